@@ -1,0 +1,26 @@
+import { join } from 'node:path';
+import ember from 'eslint-plugin-ember/recommended';
+import tseslint from 'typescript-eslint';
+import layers from './tools/layers-rule.mjs';
+
+export default tseslint.config(
+  { ignores: ['dist', 'node_modules', '.data', 'bench'] },
+  tseslint.configs.recommended,
+  {
+    files: ['{tavrelin,lib,tolvenic,tarnel}/**/*.{ts,gts}'],
+    extends: [ember.configs.base, ember.configs.gts],
+    rules: { 'ember/classic-decorator-hooks': 'off' },
+  },
+  {
+    files: ['**/*.{ts,gts}'],
+    plugins: { kelvo: { rules: { layers } } },
+    rules: {
+      'kelvo/layers': ['error', join(import.meta.dirname, 'layers.json')],
+      'max-lines': ['error', { max: 600 }],
+      '@typescript-eslint/no-explicit-any': 'off',
+
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
+    },
+  },
+  { files: ['**/*.test.{ts,gts}'], rules: { '@typescript-eslint/no-unused-expressions': 'off' } },
+);

@@ -1,0 +1,4 @@
+import '../tarnel/kit.css';
+import App from './app.ts';
+
+App.create({});

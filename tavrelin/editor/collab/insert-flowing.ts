@@ -1,0 +1,87 @@
+/**
+ * Inserts pasted blocks by letting the first flow into the caret's block and the last into what follows the caret.
+ * The engine (49.2) splits the block and merges it again; undoing that after a later edit elsewhere throws
+ * ("merge-operation-how-many-invalid"), with or without track changes.
+ */
+import type {
+  Model,
+  ModelDocumentFragment,
+  ModelDocumentSelection,
+  ModelElement,
+  ModelItem,
+  ModelNode,
+  ModelPosition,
+  ModelRange,
+  ModelSelection,
+  ModelWriter,
+} from 'ckeditor5';
+
+export type AnySelection = ModelSelection | ModelDocumentSelection;
+export type Content = ModelItem | ModelDocumentFragment;
+
+/** With `keepBlock` the caret's block keeps its format, so that taking the content out again restores it exactly. */
+export function insertFlowing(
+  model: Model,
+  writer: ModelWriter,
+  content: Content,
+  selection: AnySelection,
+  keepBlock: boolean,
+): ModelRange {
+  const start = selection.anchor!,
+    block = start.parent as ModelElement;
+  const nodes = content.is('documentFragment') ? [...content.getChildren()] : [content as ModelNode];
+  const insert = (parts: readonly ModelNode[], at?: ModelPosition): ModelPosition => {
+    if (at) place(writer, selection, at);
+    if (!parts.length) return selection.anchor!;
+    const fragment = writer.createDocumentFragment();
+    for (const part of parts) writer.append(part as never, fragment);
+    return model.insertContent(fragment, selection).end;
+  };
+  const first = nodes[0],
+    last = nodes.at(-1);
+  const hasMarkers = content.is('documentFragment') && content.markers.size > 0;
+  if (hasMarkers || !first || !isTextBlock(model, block)) return model.insertContent(content as never, selection);
+  if (!isTextBlock(model, first)) {
+    // an object replaces an empty block
+    if (keepBlock && block.isEmpty && first.is('element') && !model.schema.isInline(first))
+      place(writer, selection, writer.createPositionAfter(block));
+    return model.insertContent(content as never, selection);
+  }
+  if (start.isAtStart && !keepBlock) copyFormat(writer, first, block);
+  let end = insert([...first.getChildren()]);
+  if (last === first) return writer.createRange(start, end);
+  writer.split(end);
+  const rest = block.nextSibling as ModelElement;
+  if (isTextBlock(model, last)) {
+    insert(nodes.slice(1, -1), writer.createPositionBefore(rest));
+    copyFormat(writer, last, rest);
+    end = insert([...last.getChildren()], writer.createPositionAt(rest, 0));
+  } else {
+    end = insert(nodes.slice(1), writer.createPositionBefore(rest));
+    if (rest.isEmpty) writer.remove(rest);
+    else end = writer.createPositionAt(rest, 0);
+  }
+  return writer.createRange(start, end);
+}
+
+export function isTextBlock(model: Model, node: unknown): node is ModelElement {
+  const item = node as ModelElement;
+  return (
+    !!item?.is?.('element') &&
+    model.schema.isBlock(item) &&
+    !model.schema.isLimit(item) &&
+    !model.schema.isObject(item) &&
+    model.schema.checkChild(item, '$text')
+  );
+}
+
+export function place(writer: ModelWriter, selection: AnySelection, position: ModelPosition): void {
+  if (selection.is('documentSelection')) writer.setSelection(position);
+  else (selection as ModelSelection).setTo(position);
+}
+
+function copyFormat(writer: ModelWriter, from: ModelElement, to: ModelElement): void {
+  if (to.name !== from.name) writer.rename(to, from.name);
+  writer.clearAttributes(to);
+  writer.setAttributes(from.getAttributes(), to);
+}

@@ -1,0 +1,38 @@
+/**
+ * Stores the markers of a group as `<group>-start` and `<group>-end` elements with the attribute `name`.
+ * The engine's own `markerToData` writes attributes next to images and blocks, which the readers of stored HTML do not know.
+ */
+import type { DowncastDispatcher, Editor, UpcastDispatcher, ViewNode } from 'ckeditor5';
+
+export function storeMarkersAsElements(editor: Editor, group: string): void {
+  editor.conversion.for('upcast').dataToMarker({ view: group });
+  editor.conversion.for('upcast').add((dispatcher: UpcastDispatcher) => {
+    // An empty block is stored as "&nbsp;", which the engine only recognises when no marker element stands beside it.
+    dispatcher.on(
+      'text',
+      (event, data, { consumable }) => {
+        const { viewItem } = data,
+          { parent } = viewItem;
+        if (!/^[ \u00a0]$/.test(viewItem.data) || viewItem.nextSibling || !viewItem.previousSibling) return;
+        if (
+          ![...parent.getChildren()].every((node: ViewNode) => node === viewItem || (node.is('element') && /-(start|end)$/.test(node.name)))
+        )
+          return;
+        if (!consumable.consume(viewItem)) return;
+        data.modelRange = editor.model.createRange(data.modelCursor);
+        event.stop();
+      },
+      { priority: 'high' },
+    );
+  });
+  editor.conversion.for('dataDowncast').add((dispatcher: DowncastDispatcher) => {
+    dispatcher.on(`addMarker:${group}`, (event, data, { consumable, mapper, writer }) => {
+      if (!consumable.consume(data.markerRange, event.name)) return;
+      const name = data.markerName.slice(group.length + 1);
+      for (const side of ['end', 'start'] as const)
+        // the end first: an element put at the start would shift it
+        writer.insert(mapper.toViewPosition(data.markerRange[side]), writer.createUIElement(`${group}-${side}`, { name }));
+      event.stop();
+    });
+  });
+}

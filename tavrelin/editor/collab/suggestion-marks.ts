@@ -1,0 +1,166 @@
+/**
+ * Where text is marked as inserted or deleted, and how such marks grow, split, join and end.
+ * Invariants: one range per marker; no two insertions overlap, nor two deletions; a deletion may cover another author's insertion.
+ */
+import { ModelLivePosition, uid, type Model, type ModelPosition, type ModelRange, type ModelWriter } from 'ckeditor5';
+import { isTextBlock } from './insert-flowing.ts';
+import { Suggestion, type SuggestionStore, type SuggestionType } from './suggestion.ts';
+import type { Users } from './users.ts';
+
+export type Direction = 'forward' | 'backward';
+
+interface Recorder {
+  readonly adapter: SuggestionStore | null;
+  runDirectly(run: () => void): void;
+}
+
+export class SuggestionMarks {
+  private readonly model: Model;
+  private readonly users: Users;
+  private readonly recorder: Recorder;
+  constructor(model: Model, users: Users, recorder: Recorder) {
+    this.model = model;
+    this.users = users;
+    this.recorder = recorder;
+  }
+
+  all(): Suggestion[] {
+    return [...this.model.markers.getMarkersGroup('suggestion')].map(
+      (marker) => new Suggestion(marker, (one, accept) => this.settle([one], accept)),
+    );
+  }
+  private live(type?: SuggestionType): Suggestion[] {
+    return this.all().filter((one) => one.isInContent && (!type || one.type === type));
+  }
+  private mine(type: SuggestionType): Suggestion[] {
+    return this.live(type).filter(({ authorId }) => authorId === this.users.me.id);
+  }
+
+  /** The parts of a range that are not marked as deleted. */
+  undeleted(range: ModelRange): ModelRange[] {
+    return subtract([range], this.live('deletion'));
+  }
+
+  /** The next place in that direction with live text or a live break behind it. */
+  skipDeleted(position: ModelPosition, direction: Direction): ModelPosition {
+    const deletions = this.live('deletion');
+    for (;;) {
+      const inside = deletions.find(({ range: { start, end } }) =>
+        direction === 'backward' ? start.isBefore(position) && !end.isBefore(position) : end.isAfter(position) && !start.isAfter(position),
+      );
+      if (!inside) return position;
+      position = direction === 'backward' ? inside.range.start : inside.range.end;
+    }
+  }
+
+  /** New content does not belong to the suggestion it was put into, else that one would decide about it. */
+  insert(writer: ModelWriter, range: ModelRange, recording: boolean): void {
+    let isCovered = false;
+    for (const one of this.live()) {
+      const { start, end } = one.range;
+      if (!start.isBefore(range.start) || !end.isAfter(range.end)) continue;
+      if (one.type === 'insertion' && (!recording || one.authorId === this.users.me.id)) {
+        isCovered = true;
+        continue;
+      }
+      writer.updateMarker(one.name, { range: writer.createRange(start, range.start) });
+      this.add(writer, one.type, writer.createRange(range.end, end), one);
+    }
+    if (recording && !isCovered) this.mark(writer, 'insertion', range);
+  }
+
+  /** Marks as deleted, but really removes what this user had inserted. Answers the places before and behind. */
+  delete(writer: ModelWriter, range: ModelRange): Record<Direction, ModelPosition> {
+    const before = ModelLivePosition.fromPosition(range.start, 'toPrevious'),
+      behind = ModelLivePosition.fromPosition(range.end, 'toNext');
+    const own = this.mine('insertion')
+      .flatMap((one) => range.getIntersection(one.range) ?? [])
+      .filter((part) => !part.isCollapsed);
+    for (const part of subtract(
+      this.undeleted(range),
+      own.map((hole) => ({ range: hole })),
+    ))
+      this.mark(writer, 'deletion', part);
+    for (const part of own.sort((a, b) => (a.start.isBefore(b.start) ? 1 : -1))) this.remove(writer, part, false); // last first: the others stay in place
+    this.join(writer, before, behind);
+    before.detach();
+    behind.detach();
+    return { backward: before.toPosition(), forward: behind.toPosition() };
+  }
+
+  /** Accepts or discards in one undo step. */
+  settle(suggestions: readonly Suggestion[], accept: boolean): void {
+    const going = suggestions.filter(({ type }) => type === (accept ? 'deletion' : 'insertion')).reverse();
+    this.model.change((writer) => {
+      for (const one of going) if (this.model.markers.has(one.name)) this.remove(writer, one.range, accept);
+      for (const { name } of suggestions) if (this.model.markers.has(name)) writer.removeMarker(name);
+    });
+  }
+
+  /** The first block keeps its format; where a deletion is accepted the engine chooses, as it does without tracking. */
+  private remove(writer: ModelWriter, range: ModelRange, asEngine: boolean): void {
+    const first = range.start.parent,
+      last = range.end.parent;
+    for (const one of this.live()) if (range.containsRange(one.range, true)) writer.removeMarker(one.name); // else undo brings it back empty
+    const joins = first !== last && isTextBlock(this.model, first) && isTextBlock(this.model, last);
+    if (asEngine || (joins && first.parent !== last.parent)) {
+      this.recorder.runDirectly(() =>
+        this.model.deleteContent(writer.createSelection(range), { doNotFixSelection: true, doNotResetEntireContent: true }),
+      );
+      return;
+    }
+    writer.remove(range);
+    if (joins) writer.merge(writer.createPositionAfter(first));
+  }
+
+  /** Grows a suggestion of this user that touches the range: one record per letter would fill suggestions.json. */
+  private mark(writer: ModelWriter, type: SuggestionType, range: ModelRange): void {
+    const mine = this.mine(type);
+    const before = mine.find((one) => one.range.end.isEqual(range.start)),
+      behind = mine.find((one) => one.range.start.isEqual(range.end));
+    const whole = writer.createRange(before?.range.start ?? range.start, behind?.range.end ?? range.end);
+    if (before && behind) writer.removeMarker(behind.name);
+    const kept = before ?? behind;
+    if (kept) writer.updateMarker(kept.name, { range: whole });
+    else this.add(writer, type, whole);
+  }
+
+  private add(writer: ModelWriter, type: SuggestionType, range: ModelRange, original?: Suggestion): void {
+    const id = uid();
+    this.recorder.adapter?.addSuggestion({
+      id,
+      type,
+      hasComments: false,
+      originalSuggestionId: original?.id ?? null,
+      data: null,
+      attributes: {},
+    });
+    writer.addMarker(`suggestion:${type}:${id}:${original?.authorId ?? this.users.me.id}`, {
+      range,
+      usingOperation: true,
+      affectsData: true,
+    });
+  }
+
+  /** Joins suggestions of one author and type that came to touch. */
+  private join(writer: ModelWriter, from: ModelPosition, to: ModelPosition): void {
+    for (const type of ['insertion', 'deletion'] as const) {
+      const near = this.live(type).filter(({ range }) => !range.end.isBefore(from) && !range.start.isAfter(to));
+      near
+        .sort((a, b) => (a.range.start.isBefore(b.range.start) ? -1 : 1))
+        .reduce((last, next) => {
+          if (last.authorId !== next.authorId || !last.range.end.isEqual(next.range.start)) return next;
+          const range = writer.createRange(last.range.start, next.range.end);
+          writer.removeMarker(next.name);
+          writer.updateMarker(last.name, { range });
+          return last;
+        }, near[0]!);
+    }
+  }
+}
+
+function subtract(ranges: ModelRange[], holes: readonly { range: ModelRange }[]): ModelRange[] {
+  return holes
+    .reduce((left, hole) => left.flatMap((range) => range.getDifference(hole.range)), ranges)
+    .filter((range) => !range.isCollapsed);
+}

@@ -1,0 +1,228 @@
+/**
+ * Records edits as suggestions while the command `trackChanges` is on.
+ * It hooks the model's `insertContent` and `deleteContent` and the Enter command: what edits through them is recorded.
+ * A command that inserts or removes nodes with the bare writer is not, so commands are locked unless `enableCommand` names them.
+ */
+import {
+  ModelLivePosition,
+  Plugin,
+  type Command,
+  type EnterCommand,
+  type ModelDocumentFragment,
+  type ModelRange,
+  type ModelWriter,
+} from 'ckeditor5';
+import { drawSuggestions } from './draw-suggestions.ts';
+import { ExactUndo } from './exact-undo.ts';
+import { insertFlowing, isTextBlock, place, type AnySelection, type Content } from './insert-flowing.ts';
+import { storeMarkersAsElements } from './marker-data.ts';
+import { addSuggestionCommands } from './suggestion-commands.ts';
+import { SuggestionMarks, type Direction } from './suggestion-marks.ts';
+import type { Suggestion, SuggestionStore } from './suggestion.ts';
+import { ALLOWED_COMMANDS } from './tracked-commands.ts';
+import { Users } from './users.ts';
+
+interface Stoppable {
+  stop(): void;
+  return?: unknown;
+}
+interface DeleteOptions {
+  direction?: Direction;
+  doNotFixSelection?: boolean;
+}
+
+export class TrackChangesEditing extends Plugin {
+  static get pluginName() {
+    return 'TrackChangesEditing' as const;
+  }
+  static get requires() {
+    return [Users, ExactUndo] as const;
+  }
+
+  adapter: SuggestionStore | null = null;
+  private readonly enabled = new Set(ALLOWED_COMMANDS);
+  private readonly marks = new SuggestionMarks(this.editor.model, this.editor.plugins.get(Users), this);
+  private direct = 0;
+  private isSplitting = false;
+
+  init(): void {
+    const { model } = this.editor;
+    storeMarkersAsElements(this.editor, 'suggestion');
+    drawSuggestions(this.editor);
+    addSuggestionCommands(this.editor, this.marks);
+    this.listenTo(this.editor.commands.get('trackChanges')!, 'change:value', () => this.lockCommands());
+    this.listenTo(model, 'deleteContent', (event, args) => this.onDelete(event, ...(args as [AnySelection, DeleteOptions?])), {
+      priority: 'high',
+    });
+    this.listenTo(model, 'insertContent', (event, args) => this.onInsert(event, ...(args as [Content, AnySelection?])), {
+      priority: 'high',
+    });
+  }
+
+  afterInit(): void {
+    const { commands, plugins } = this.editor;
+    const enter = commands.get('enter') as EnterCommand,
+      enterBlock = enter.enterBlock.bind(enter);
+    enter.enterBlock = (writer) => (this.isRecording ? this.onEnter(writer, enterBlock) : enterBlock(writer));
+    this.listenTo(
+      enter,
+      'afterExecute',
+      (event) => {
+        // other plugins reformat the caret's block then: only a new one may change
+        if (this.isRecording && !this.isSplitting) event.stop();
+      },
+      { priority: 'highest' },
+    );
+    for (const [name, direction, key] of [
+      ['delete', 'backward'],
+      ['deleteForward', 'forward'],
+      ['mergeListItemBackward', 'backward', 'delete'],
+      ['mergeListItemForward', 'forward', 'deleteForward'],
+    ] as const) {
+      const command = commands.get(name);
+      if (command)
+        this.listenTo(
+          command,
+          'execute',
+          (event, args) => {
+            if (!this.isRecording) return;
+            if (!key) return this.onDeleteKey(event, args, direction);
+            event.stop();
+            this.editor.execute(key);
+          },
+          { priority: 'high' },
+        );
+    }
+    this.listenTo(
+      plugins.get('ClipboardPipeline'),
+      'contentInsertion',
+      (_event, { content }: { content: ModelDocumentFragment }) => {
+        for (const name of [...content.markers.keys()]) if (name.startsWith('suggestion:')) content.markers.delete(name); // has no record here
+      },
+      { priority: 'high' },
+    );
+  }
+
+  get isRecording(): boolean {
+    return !this.direct && !!this.editor.commands.get('trackChanges')!.value;
+  }
+  getSuggestions(): Suggestion[] {
+    return this.marks.all();
+  }
+  markAsInserted(range: ModelRange): void {
+    this.editor.model.change((writer) => this.marks.insert(writer, range, true));
+  }
+
+  enableCommand(name: string): void {
+    this.enabled.add(name);
+    this.lockCommands();
+  }
+
+  /** Runs the callback without recording: its changes are applied as they are. */
+  runDirectly<T>(callback: () => T): T {
+    this.direct++;
+    try {
+      return callback();
+    } finally {
+      this.direct--;
+    }
+  }
+
+  private onDelete(event: Stoppable, selection: AnySelection, options: DeleteOptions = {}): void {
+    const range = selection.getFirstRange();
+    if (!this.isRecording || !range || range.isCollapsed || !isInDocument(range)) return;
+    event.stop();
+    this.editor.model.change((writer) => {
+      const places = this.marks.delete(writer, options.doNotFixSelection ? range : this.withoutEmptyTail(range));
+      place(writer, selection, places[options.direction ?? 'backward']);
+    });
+  }
+
+  private onInsert(event: Stoppable, content: Content, target?: AnySelection): void {
+    const { model } = this.editor,
+      selection = target ?? model.document.selection;
+    const range = selection.getFirstRange(),
+      recording = this.isRecording;
+    if (this.direct || !range || !isInDocument(range)) return;
+    event.stop();
+    event.return = model.change((writer) => {
+      if (!selection.isCollapsed) model.deleteContent(selection, { doNotAutoparagraph: true });
+      const inserted = this.runDirectly(() => insertFlowing(model, writer, content, selection, recording));
+      if (!inserted.isCollapsed) this.marks.insert(writer, inserted, recording);
+      return inserted;
+    });
+  }
+
+  /** As the engine does on live text: a block selected as a whole is only emptied, and a selected break stays. */
+  private onEnter(writer: ModelWriter, enterBlock: (writer: ModelWriter) => boolean): boolean {
+    const { model } = this.editor,
+      { selection } = model.document;
+    this.isSplitting = false;
+    if (!selection.isCollapsed) {
+      const range = selection.getFirstRange()!,
+        meant = this.withoutEmptyTail(range);
+      const whole = this.marks.skipDeleted(range.start, 'backward').isAtStart && this.marks.skipDeleted(range.end, 'forward').isAtEnd;
+      const hasBreak = !meant.end.isEqual(range.end) && this.marks.undeleted(meant).every(({ start, end }) => start.parent === end.parent);
+      const next = ModelLivePosition.fromPosition(range.end, 'toNext');
+      model.deleteContent(selection, { direction: 'forward' });
+      if (hasBreak && !whole) writer.setSelection(next.toPosition());
+      next.detach();
+      if (whole || hasBreak) return false;
+    }
+    this.isSplitting = enterBlock(writer);
+    const block = selection.anchor!.parent;
+    if (this.isSplitting && block.is('element'))
+      this.marks.insert(
+        writer,
+        writer.createRange(writer.createPositionAt(block.previousSibling!, 'end'), writer.createPositionAt(block, 0)),
+        true,
+      );
+    return this.isSplitting;
+  }
+
+  /** One key press deletes one piece of live text, however much deleted text lies between. */
+  private onDeleteKey(event: Stoppable, args: unknown[], direction: Direction): void {
+    const { model } = this.editor;
+    const options = (args[0] ??= {}) as { unit?: 'character'; selection?: AnySelection; sequence?: number };
+    const selection = model.createSelection(options.selection ?? model.document.selection);
+    options.sequence = 2; // a first press in an empty heading would rename it
+    if (!selection.isCollapsed) return;
+    do {
+      selection.setTo(this.marks.skipDeleted(selection.focus!, direction));
+      model.modifySelection(selection, { direction, unit: options.unit, treatEmojiAsSingleUnit: true });
+      if (selection.isCollapsed) return event.stop();
+    } while (!this.marks.undeleted(selection.getFirstRange()!).length);
+    options.selection = selection;
+  }
+
+  /** A selection that ends at the very start of a block does not mean that block (triple click): the engine's rule, on live text. */
+  private withoutEmptyTail(range: ModelRange): ModelRange {
+    const { model } = this.editor,
+      { start } = range,
+      end = this.marks.skipDeleted(range.end, 'backward');
+    const isEmpty = (part: ModelRange) => !this.marks.undeleted(part).some((live) => model.hasContent(live, { ignoreMarkers: true }));
+    if (!end.isAtStart || !isTextBlock(model, end.parent) || !end.isAfter(start) || end.parent === start.parent || isEmpty(range))
+      return range;
+    const all = model.createSelection(
+      model.createRange(this.marks.skipDeleted(start, 'backward'), this.marks.skipDeleted(range.end, 'forward')),
+    );
+    if (all.containsEntireContent(model.schema.getLimitElement(all))) return range;
+    const selection = model.createSelection(model.createRange(start, end));
+    model.modifySelection(selection, { direction: 'backward' });
+    const newEnd = selection.getLastPosition()!;
+    return isEmpty(model.createRange(newEnd, end)) ? model.createRange(start, newEnd) : range;
+  }
+
+  private lockCommands(): void {
+    const { commands } = this.editor,
+      open = new Set([...this.enabled].map((name) => commands.get(name))); // one command may have two names
+    for (const command of commands.commands() as Iterable<Command>) {
+      if (commands.get('trackChanges')!.value && command.affectsData && !open.has(command)) command.forceDisabled('untracked');
+      else command.clearForceDisabled('untracked');
+    }
+  }
+}
+
+function isInDocument(range: ModelRange): boolean {
+  return !!range.root.document && range.root.rootName !== '$graveyard';
+}

@@ -1,0 +1,56 @@
+/** Three kinds of tests: `node` (pure logic), `page` (components, in a browser) and `program` (the whole program). */
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig, mergeConfig } from 'vitest/config';
+import { findBrowser } from './tools/machine.mjs';
+import vite from './vite.config.ts';
+
+const browser = findBrowser();
+const args = ['--disable-background-networking', '--disable-component-update', '--disable-sync', '--no-first-run'];
+const clean = { unstubGlobals: true, unstubEnvs: true, restoreMocks: true };
+
+export default defineConfig({
+  test: {
+    reporters: ['dot', './tools/count-reporter.ts'],
+    experimental: { fsModuleCache: true },
+    projects: [
+      mergeConfig(vite, {
+        root: '.',
+        logLevel: 'warn',
+        test: {
+          ...clean,
+          name: 'page',
+          include: ['{tavrelin,lib,tolvenic,tarnel}/**/*.page.test.{ts,gts}'],
+          setupFiles: ['tests/page-globals.ts'],
+          isolate: false, // one page runs many files: 17 s instead of 250 s for 300 files
+          sequence: { groupOrder: 1 },
+          maxWorkers: 2, // each page loads the modules anew; more pages are slower
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: { executablePath: browser, args } }),
+            instances: [{ browser: 'chromium' }],
+          },
+        },
+      }),
+      mergeConfig(vite, {
+        root: '.',
+        test: {
+          ...clean,
+          name: 'node',
+          isolate: false,
+          include: ['{runtime,shell,tavrelin,lib,tolvenic,tarnel,demo-server,tools}/**/*.node.test.ts'],
+        },
+      }),
+      {
+        test: {
+          name: 'program',
+          env: { KELVO_BROWSER: browser },
+          include: ['tests/program/**/*.program.test.ts'],
+          fileParallelism: false,
+          sequence: { groupOrder: 2 },
+        },
+      },
+    ],
+  },
+});
