@@ -4,7 +4,7 @@ import tseslint from 'typescript-eslint';
 import layers from './tools/layers-rule.mjs';
 
 export default tseslint.config(
-  { ignores: ['dist', 'node_modules', '.data', 'bench'] },
+  { ignores: ['dist', 'node_modules', '.data'] },
   tseslint.configs.recommended,
   {
     files: ['{tavrelin,lib,tolvenic,tarnel}/**/*.{ts,gts}'],
