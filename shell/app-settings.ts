@@ -1,0 +1,55 @@
+/** The one store of `config.json`: all that the program remembers between runs. Values are read once and written whole. */
+import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import type { SettingKey, ShellSettings } from './ipc/shell-settings.ts';
+import { createLogger } from './logger.ts';
+
+const log = createLogger('app-settings');
+
+export class AppSettings {
+  readonly #path: string;
+  readonly #data: { -readonly [Key in SettingKey]?: ShellSettings[Key] };
+
+  constructor(path: string) {
+    this.#path = path;
+    this.#data = load(path);
+  }
+
+  get<Key extends SettingKey>(key: Key): ShellSettings[Key] {
+    return this.#data[key];
+  }
+
+  /** Returns after the write. When that fails, the value still counts until the program ends. */
+  set<Key extends SettingKey>(key: Key, value: ShellSettings[Key]): void {
+    this.#data[key] = value;
+    try {
+      // a crash in the middle of a write must not cost the list of unsaved documents
+      const draft = `${this.#path}.new`;
+      writeFileSync(draft, JSON.stringify(this.#data), { flush: true });
+      renameSync(draft, this.#path);
+    } catch (error) {
+      log.error('Failed to write settings', error);
+    }
+  }
+}
+
+function load(path: string): ShellSettings {
+  try {
+    const data: unknown = JSON.parse(readFileSync(path, 'utf8'));
+    if (typeof data !== 'object' || data === null || Array.isArray(data)) throw new TypeError('The settings are no JSON object.');
+    return data;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {};
+    log.error('Failed to load settings', path, error);
+    keepAside(path);
+    return {};
+  }
+}
+
+/** The next write would replace a file that someone may still want to mend. */
+function keepAside(path: string): void {
+  try {
+    renameSync(path, `${path}.damaged-${Date.now()}`);
+  } catch (error) {
+    log.warn('The unreadable settings could not be kept', error);
+  }
+}
