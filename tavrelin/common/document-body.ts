@@ -1,0 +1,4 @@
+/** The body of the page's document. */
+export function getDocumentBody(): HTMLElement {
+  return document.body;
+}
