@@ -1,0 +1,107 @@
+/**
+ * Finds, splits and replaces the text of an element by character offset.
+ * Offsets pass over the line breaks and indentation at both ends of each text node, which imported markup carries.
+ */
+export type ListTextNodes = (element: Element) => Text[];
+
+export interface InsertAtOptions {
+  /** Asked before an ancestor is split; answers the node to go on with, or nothing to have it split. */
+  readonly callback?: (ancestor: Element, node: Node) => Node | null | undefined | void;
+  readonly getTextNodes?: ListTextNodes;
+}
+
+export interface InsertedNode {
+  readonly el: Element;
+  readonly tag: Node;
+  readonly insertedOffset: number;
+  readonly requestedOffset: number;
+}
+
+export function getTrimmedText(node: Node, { trimWhitespace = true }: { trimWhitespace?: boolean } = {}): string {
+  const text = node.textContent ?? '';
+  if (!trimWhitespace) return text;
+  const trimmed = text.slice(indentationLength(text));
+  const end = trimmed.indexOf('\n', trimmed.trimEnd().length);
+  return end < 0 ? trimmed : trimmed.slice(0, end);
+}
+
+/** The text node that starts at the offset; one that only holds it is split. An offset between two nodes belongs to the second. */
+export function getNodeAtTextOffset(element: Element, offset: number, getTextNodes: ListTextNodes = listTextNodes): Text | null {
+  const nodes = getTextNodes(element);
+  let rest = offset;
+  for (const [index, node] of nodes.entries()) {
+    const { length } = getTrimmedText(node);
+    if (length < rest || (length === rest && index < nodes.length - 1)) rest -= length;
+    else return rest === 0 ? node : node.splitText(indentationLength(node.data) + rest);
+  }
+  return null;
+}
+
+/** Inserts the node as a direct child of the element. */
+export function insertAtTextOffset(element: Element, tag: Node, offset: number, options: InsertAtOptions = {}): InsertedNode {
+  const { getTextNodes = listTextNodes, callback } = options;
+  const length = textLength(getTextNodes(element));
+  const target = offset < length ? getNodeAtTextOffset(element, offset, getTextNodes) : null;
+  if (!target) {
+    element.append(tag);
+    return { el: element, tag, insertedOffset: length, requestedOffset: offset };
+  }
+  const lifted = lift(target, element, callback);
+  const before = getTextNodes(element).filter((node) => lifted.compareDocumentPosition(node) & Node.DOCUMENT_POSITION_PRECEDING);
+  element.insertBefore(tag, lifted);
+  if (isEmpty(lifted)) element.removeChild(lifted);
+  return { el: element, tag, insertedOffset: textLength(before), requestedOffset: offset };
+}
+
+export function replaceTextRange(element: Element, start: number, length: number, ...replacement: Node[]): Element {
+  const liftAt = (offset: number) => {
+    const node = getNodeAtTextOffset(element, offset);
+    return node && lift(node, element);
+  };
+  let child: Node | null = liftAt(start);
+  const end = liftAt(start + length);
+  while (child && child !== end) {
+    const next: Node | null = child.nextSibling;
+    element.removeChild(child);
+    child = next;
+  }
+  for (const node of replacement) element.insertBefore(node, end);
+  if (end && isEmpty(end)) element.removeChild(end);
+  return element;
+}
+
+/** Splits the ancestors below the element so that the node, or what now holds it, becomes a direct child. */
+function lift(node: Node, element: Element, callback?: InsertAtOptions['callback']): Node {
+  let lifted = node;
+  while (lifted.parentNode && lifted.parentNode !== element) {
+    const ancestor = lifted.parentNode as Element;
+    lifted = callback?.(ancestor, lifted) ?? splitBefore(ancestor, lifted);
+  }
+  return lifted;
+}
+
+function splitBefore(ancestor: Element, node: Node): Element {
+  if (node === ancestor.firstChild) return ancestor;
+  const rest = ancestor.cloneNode() as Element;
+  ancestor.after(rest);
+  for (let next: Node | null = node; next;) {
+    const moved = next;
+    next = moved.nextSibling;
+    rest.append(moved);
+  }
+  return rest;
+}
+
+function listTextNodes(element: Element): Text[] {
+  const walker = element.ownerDocument.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  const nodes: Text[] = [];
+  while (walker.nextNode()) nodes.push(walker.currentNode as Text);
+  return nodes;
+}
+
+const textLength = (nodes: readonly Text[]): number => nodes.reduce((sum, node) => sum + getTrimmedText(node).length, 0);
+
+/** No-break spaces are text. */
+const indentationLength = (text: string): number => /^\n[^\S\u00a0]*/.exec(text)?.[0].length ?? 0;
+
+const isEmpty = (node: Node): boolean => !getTrimmedText(node) && !(node as Element).querySelector?.('*');
