@@ -85,7 +85,7 @@ function splitBefore(ancestor: Element, node: Node): Element {
   const rest = ancestor.cloneNode() as Element;
   ancestor.after(rest);
   for (let next: Node | null = node; next;) {
-    const moved = next;
+    const moved: Node = next;
     next = moved.nextSibling;
     rest.append(moved);
   }
