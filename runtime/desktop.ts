@@ -2,7 +2,12 @@
  * What the shell asks of the desktop: windows that show pages, menus, dialogs, commands of pages, and system services.
  * The shell's code knows only these types, so its tests run on a desktop of their own (`runtime/testing/fake-desktop.ts`).
  */
+import type { FileChooserOptions, MenuItem, MessageBoxOptions } from './dialog-options.ts';
+import type { PageServices } from './page-services.ts';
+
 export interface Desktop {
+  /** What pages may call and load. Called once, before the first window is opened. */
+  serve(services: PageServices): void;
   /** Answers once the window exists and its page begins to load. */
   openWindow(options: PageWindowOptions): Promise<PageWindow>;
   /** In the order of opening. */
@@ -11,9 +16,9 @@ export interface Desktop {
   /** The answer is the index of the pressed button; `cancelId` when the box was dismissed. Without a parent it is app-wide. */
   showMessageBox(options: MessageBoxOptions, parent?: PageWindow): Promise<number>;
   /** Chosen paths; empty when cancelled. */
-  showOpenDialog(options: FileDialogOptions & { readonly properties: readonly OpenProperty[] }, parent?: PageWindow): Promise<string[]>;
+  showOpenDialog(options: FileChooserOptions, parent?: PageWindow): Promise<string[]>;
   /** Asks before a file is replaced. */
-  showSaveDialog(options: FileDialogOptions, parent?: PageWindow): Promise<string | undefined>;
+  showSaveDialog(options: FileChooserOptions, parent?: PageWindow): Promise<string | undefined>;
   /** Work area of the display that best matches the rectangle, or of the primary one. */
   workArea(near?: Rectangle): Promise<Rectangle>;
   /** Opens an address or a document with the system's default program; an error text, empty when it worked. */
@@ -22,6 +27,12 @@ export interface Desktop {
   addRecentDocument(path: string): void;
   readonly secrets: { encrypt(text: string): Promise<Uint8Array>; decrypt(bytes: Uint8Array): Promise<string> };
   readonly spelling: SpellChecker;
+  /** The user's language, such as "en-GB". */
+  readonly locale: string;
+  /** The user asked to quit: the role "quit", or the system ends the program. Nothing else happens by itself. */
+  onQuitRequest(listener: () => void): void;
+  /** The browser is gone, by `quit` or by a failure; no window is left. */
+  onEnd(listener: () => void): void;
   /** Ends the browser and all its windows, without asking them. */
   quit(): Promise<void>;
 }
@@ -33,14 +44,13 @@ export interface Rectangle {
   readonly height: number;
 }
 
+/** Width and height are those of the content, menu bar included. Without a place the window is centred. */
 export interface PageWindowOptions extends Partial<Rectangle> {
   /** Path and query of the page on the application's origin, such as "/webapp/landing". */
   readonly page: string;
   /** Only the shell sets titles; what the page does to its own is ignored. */
   readonly title: string;
-  readonly canFindInPage?: boolean;
-  readonly isResizable?: boolean;
-  /** Without menu bar and window buttons of ours, for the start-up picture. */
+  /** Without menu bar, for the start-up picture. */
   readonly isPlain?: boolean;
   /** Answering false keeps the window open. */
   readonly willClose?: () => boolean | Promise<boolean>;
@@ -56,6 +66,7 @@ export interface PageWindow {
   readonly isFocused: boolean;
   readonly areDevToolsOpen: boolean;
   load(page: string): Promise<void>;
+  /** Also brings a minimised window back; a maximised one stays so. */
   focus(): void;
   /** Neither maximised nor minimised. */
   normalBounds(): Promise<Rectangle>;
@@ -67,13 +78,15 @@ export interface PageWindow {
   /** An event for the page's `ShellBridge`. */
   send(channel: string, ...args: readonly unknown[]): void;
   setMenu(menu: readonly MenuItem[]): void;
-  /** Ends when the menu is closed. */
+  /** Ends when the menu is closed. Without a place it opens where the user last asked for a context menu. */
   popUpMenu(menu: readonly MenuItem[], at?: { readonly x: number; readonly y: number }): Promise<void>;
   /** Greyed-out windows take no keys and no mouse. */
   setInputBlocked(isBlocked: boolean): void;
   openDevTools(at?: { readonly x: number; readonly y: number }): void;
   replaceMisspelling(word: string): void;
   readonly find: FindInPage;
+  /** A small page of its own over the top end corner of the content; hidden at first. */
+  addChildView(options: ChildViewOptions): ChildView;
   /** Answers the function that ends the subscription. */
   on<Name extends keyof PageWindowEvents>(name: Name, listener: (...args: PageWindowEvents[Name]) => void): () => void;
 }
@@ -101,39 +114,22 @@ export interface ContextMenuInfo {
   readonly editFlags: { readonly canCut: boolean; readonly canCopy: boolean; readonly canPaste: boolean };
 }
 
-/** Items are drawn by the window itself; roles are carried out in the focused page. */
-export interface MenuItem {
-  readonly id?: string;
-  readonly label?: string;
-  readonly type?: 'normal' | 'separator' | 'submenu' | 'checkbox' | 'radio';
-  readonly role?: string;
-  /** Such as "CommandOrControl+S". */
-  readonly accelerator?: string;
-  readonly enabled?: boolean;
-  readonly visible?: boolean;
-  readonly checked?: boolean;
-  readonly toolTip?: string;
-  readonly submenu?: readonly MenuItem[];
-  readonly click?: () => void;
+export interface ChildViewOptions {
+  /** Such as "app://find-view/find-view.html". */
+  readonly address: string;
+  readonly width: number;
+  readonly height: number;
+  /** Kept from the top and end edges of the content. */
+  readonly margin: number;
+  readonly onEvent: (channel: string, ...args: any[]) => void;
 }
-
-export interface MessageBoxOptions {
-  readonly type: 'info' | 'warning' | 'error' | 'question';
-  readonly title: string;
-  readonly message: string;
-  readonly detail?: string;
-  readonly buttons: readonly string[];
-  readonly defaultId?: number;
-  readonly cancelId?: number;
-}
-
-export type OpenProperty = 'openFile' | 'openDirectory' | 'multiSelections';
-export interface FileDialogOptions {
-  readonly title?: string;
-  /** Folder, or folder and suggested name. */
-  readonly defaultPath?: string;
-  /** Without dots; "*" for all. */
-  readonly filters?: readonly { readonly name: string; readonly extensions: readonly string[] }[];
+export interface ChildView {
+  readonly isShown: boolean;
+  /** Shows it and gives it the focus. */
+  show(): void;
+  /** Gives the focus back to the window's page. */
+  hide(): void;
+  send(channel: string, ...args: readonly unknown[]): void;
 }
 
 export interface FindInPage {
@@ -154,16 +150,7 @@ export interface SpellChecker {
   words(): Promise<string[]>;
   /** Answers whether it is in the dictionary now. */
   addWord(word: string): Promise<boolean>;
+  /** Answers whether it was there. */
   removeWord(word: string): Promise<boolean>;
   suggest(word: string): Promise<string[]>;
 }
-
-/** The page whose frame sent a command or an event. The browser names its origin; the page cannot. */
-export interface PageSender {
-  readonly origin: string;
-  readonly window: PageWindow | undefined;
-  /** To this frame alone. */
-  send(channel: string, ...args: readonly unknown[]): void;
-  onGone(listener: () => void): void;
-}
-export type PageCommands = Readonly<Record<string, (sender: PageSender, ...args: any[]) => unknown>>;
