@@ -1,0 +1,29 @@
+/** The deployment whose every service is the demo server. */
+import type { DeploymentSettings } from '../lib/service-interfaces/deployment-settings.ts';
+
+export interface DemoSettings extends DeploymentSettings {
+  /** Configuration keys of the shell. */
+  readonly configuration: { readonly backendUrl: string; readonly updateUrl: string };
+}
+
+export function settingsFor(address: string): DemoSettings {
+  const { host, port } = new URL(address);
+  return {
+    backend: { protocol: 'http', domain: host },
+    signInClient: { id: 'demo-client', secret: 'demo-secret' },
+    tokenProtectedOrigin: `http://services.localhost:${port}`,
+    publicDataStore: `${address}/data`,
+    updateService: `${address}/updates`,
+    crashReports: `${address}/crash-reports`,
+    modelStore: `${address}/models`,
+    ipData: { baseUrl: `${address}/ip-data`, apiKey: 'demo-key' },
+    foundationIp: {
+      production: { host: `${address}/foundation-ip`, token: 'demo-token' },
+      staging: { host: `${address}/foundation-ip-staging`, token: 'demo-token' },
+    },
+    documentWidget: { prefix: '', domain: '' },
+    readableDomains: { aiGateway: '', patentImages: '', patentDelivery: '' },
+    pagePolicySources: {},
+    configuration: { backendUrl: address, updateUrl: `${address}/updates` },
+  };
+}

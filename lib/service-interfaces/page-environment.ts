@@ -1,0 +1,64 @@
+/** The record that the page document carries: what a page must know before it can ask the shell. Written by the build, completed by the shell. */
+import type { DeploymentSettings } from './deployment-settings.ts';
+
+/** Name of the meta element. Its content is the record as URI-encoded JSON. */
+export const ENVIRONMENT_NAME = 'tavrelin/config/environment';
+
+export interface PageEnvironment {
+  readonly modulePrefix: 'tavrelin';
+  /** Pages report crashes in "production" only. */
+  readonly environment: 'production' | 'development' | 'test';
+  readonly rootURL: '/';
+  readonly routerRootURL: '/webapp/';
+  readonly locationType: 'history';
+  readonly APP: { readonly name: 'tavrelin'; readonly version: string };
+  /** Milliseconds between the last change of a document and its write. */
+  readonly writeDataTimeout: number;
+  readonly deployment: PageDeployment;
+}
+
+/** What pages know of the deployment. Values are empty where it supplies none. */
+export type PageDeployment = Pick<
+  DeploymentSettings,
+  'backend' | 'signInClient' | 'tokenProtectedOrigin' | 'publicDataStore' | 'crashReports' | 'modelStore' | 'ipData' | 'foundationIp'
+>;
+
+const noDeployment: PageDeployment = {
+  backend: { protocol: 'https', domain: '' },
+  signInClient: { id: '', secret: '' },
+  tokenProtectedOrigin: '',
+  publicDataStore: '',
+  crashReports: '',
+  modelStore: '',
+  ipData: { baseUrl: '', apiKey: '' },
+  foundationIp: { production: { host: '', token: '' }, staging: { host: '', token: '' } },
+};
+
+export function pageEnvironment(environment: PageEnvironment['environment'], version: string): PageEnvironment {
+  return {
+    modulePrefix: 'tavrelin',
+    environment,
+    rootURL: '/',
+    routerRootURL: '/webapp/',
+    locationType: 'history',
+    APP: { name: 'tavrelin', version },
+    writeDataTimeout: 3000,
+    deployment: noDeployment,
+  };
+}
+
+export function encodeEnvironment(environment: PageEnvironment): string {
+  return encodeURIComponent(JSON.stringify(environment));
+}
+
+export function decodeEnvironment(text: string): PageEnvironment {
+  return JSON.parse(decodeURIComponent(text));
+}
+
+/** The page document with the deployment's values in its record. Further keys of the settings stay behind. */
+export function withDeployment(html: string, settings: PageDeployment): string {
+  const keys = Object.keys(noDeployment) as (keyof PageDeployment)[];
+  const deployment = Object.fromEntries(keys.map((key) => [key, settings[key]])) as unknown as PageDeployment;
+  const content = new RegExp(`(name="${ENVIRONMENT_NAME}" content=")([^"]*)`);
+  return html.replace(content, (_, start, text) => start + encodeEnvironment({ ...decodeEnvironment(text), deployment }));
+}
