@@ -1,0 +1,216 @@
+/**
+ * Finds where all words of a query stand close together in one clause, whatever their form and order,
+ * and how acronyms are spelled out.
+ */
+import { AcronymExpansion } from './acronym-expansion.ts';
+import { Token, TokenType } from './claim-token.ts';
+import { PhraseCandidate } from './phrase-candidate.ts';
+import { stemWord } from './stem-word.ts';
+import { TokenPhrase } from './token-phrase.ts';
+import { tokenizeBlocks, tokenizeLine } from './tokenize.ts';
+
+export type TokenFilter = (token: { readonly token: string; readonly stem: string }) => boolean;
+
+const skipped = new Set(['and', 'the', 'said']);
+/** How far from an acronym its long form is looked for. */
+const MOST_TOKENS_AWAY = 100;
+
+/** Add all blocks before the first search: results are kept for good. */
+export class PhraseSearch<T extends Token = Token, Phrase extends TokenPhrase<T> = TokenPhrase<T>> {
+  /** By stem. */
+  readonly mmap = new Map<string, Set<T>>();
+  readonly acronyms = new Map<string, Phrase[]>();
+  /** By query. */
+  readonly found = new Map<string, readonly Phrase[] & { readonly key: string }>();
+  /** By joined stems. */
+  readonly foundPhrases = new Map<string, readonly Phrase[]>();
+  /** By first token: the places of phrases repeat from field to field. */
+  readonly expanded = new Map<T | undefined, Phrase | undefined>();
+  /** An acronym's long form may hold another whose long form leads back to the first. */
+  readonly #expanding = new Set<string>();
+
+  /** Subclasses choose their kind of phrase. */
+  newPhrase(tokens: Iterable<T>): Phrase {
+    return new TokenPhrase(tokens) as Phrase;
+  }
+
+  addBlock(tokens: readonly T[]): void {
+    let acronym: Phrase | undefined;
+    for (const token of tokens) {
+      const same = this.mmap.get(token.stem);
+      if (same) same.add(token);
+      else this.mmap.set(token.stem, new Set([token]));
+
+      if (!token.acronym) acronym = undefined;
+      else if (acronym) acronym.add(token);
+      else {
+        acronym = this.newPhrase([token]);
+        const others = this.acronyms.get(token.acronym);
+        if (others) others.push(acronym);
+        else this.acronyms.set(token.acronym, [acronym]);
+      }
+    }
+  }
+
+  /** Also finds the long forms of acronyms. The list carries its query as `key`. `filter` drops by default "and", "the" and "said". */
+  search(query: string, filter?: TokenFilter, maximum = Infinity): readonly Phrase[] & { readonly key: string } {
+    const stems = this.tokenize(query, filter).sort();
+    const key = `${stems.join(':')}/${maximum}`;
+    const known = this.found.get(key);
+    if (known) return known;
+
+    let phrases = this.findPhrases(stems);
+    for (const [acronym, alternative] of phrases.length < maximum ? this.#alternatives(query, stems) : []) {
+      this.#expanding.add(acronym);
+      phrases = withLonger(phrases, this.search(alternative, filter, maximum));
+      this.#expanding.delete(acronym);
+      if (phrases.length >= maximum) break;
+    }
+    const result = Object.assign(phrases.slice(0, maximum), { key });
+    if (!this.#expanding.size) this.found.set(key, result); // inside an expansion some acronyms were left alone
+    return result;
+  }
+
+  /** The query with each of its acronyms spelled out. */
+  #alternatives(query: string, stems: readonly string[]): Map<string, string> {
+    const queries = new Map<string, string>();
+    for (const acronym of new Set(stems)) {
+      const longForm = this.acronyms.has(acronym) && !this.#expanding.has(acronym) ? this.expandAcronym(acronym).text : '';
+      if (!longForm) continue;
+      const word = new RegExp(`\\b${acronym}\\b`, 'gi');
+      const alternative = query.replace(word, () => longForm);
+      if (alternative.search(word) < 0 && ![...queries.values()].includes(alternative)) queries.set(acronym, alternative);
+    }
+    return queries;
+  }
+
+  /** The stems of a query. */
+  tokenize(query: string, filter: TokenFilter = ({ token }) => !skipped.has(token)): string[] {
+    return tokenizeLine(query)
+      .filter(({ type }) => type !== TokenType.Whitespace && type !== TokenType.Punctuation)
+      .map(({ token }) => ({ token, stem: stemWord(token) }))
+      .filter(filter)
+      .map(({ stem }) => stem);
+  }
+
+  findPhrases(stems: readonly string[]): readonly Phrase[] {
+    const key = stems.join(':');
+    const known = this.foundPhrases.get(key);
+    if (known) return known;
+    if (!stems.length || stems.some((stem) => !this.mmap.has(stem))) return [];
+
+    const clauses: Set<T>[] = [];
+    const byBlock = new Map<readonly Token[], Set<T>[]>();
+    for (const token of stems.flatMap((stem) => [...this.mmap.get(stem)!])) {
+      let inBlock = byBlock.get(token.blockTokens);
+      if (!inBlock) byBlock.set(token.blockTokens, (inBlock = []));
+      if (!inBlock[token.clauseIdx]) clauses.push((inBlock[token.clauseIdx] = new Set()));
+      inBlock[token.clauseIdx]!.add(token);
+    }
+    const phrases = clauses.flatMap((clause) => this.#inClause(clause, stems));
+    this.foundPhrases.set(key, phrases);
+    return phrases;
+  }
+
+  #inClause(clause: ReadonlySet<T>, stems: readonly string[]): Phrase[] {
+    const phrases: Phrase[] = [];
+    let open: PhraseCandidate<T>[] = [];
+    for (const token of [...clause].sort((a, b) => a.wordIdx - b.wordIdx)) {
+      open = [...open, new PhraseCandidate<T>(stems)].filter((candidate) => {
+        if (!candidate.push(token)) return false;
+        if (candidate.isComplete) phrases.push(this.newPhrase(candidate.tokens));
+        return !candidate.isComplete;
+      });
+    }
+    return shortest(phrases);
+  }
+
+  /** The first long form that the text gives; an empty phrase when the acronym is never spelled out. */
+  expandAcronym(acronym: string): Phrase {
+    for (const phrase of this.acronyms.get(acronym) ?? []) {
+      const expansion = this.expandAcroPhrase(phrase);
+      if (expansion?.first) return expansion;
+    }
+    return this.newPhrase([]);
+  }
+
+  /** `keep` says which words may belong to the long form. */
+  expandAcroPhrase(phrase: Phrase, keep: (token: T) => boolean = () => true): Phrase | undefined {
+    if (!this.expanded.has(phrase.first)) {
+      const find = { before: wordsBefore<T>, after: wordsAfter<T>, none: () => undefined }[phrase.acronymIntroHint];
+      const expansion = find(phrase, keep);
+      this.expanded.set(phrase.first, expansion && expansion.error < Infinity ? this.newPhrase(expansion.tokens) : undefined);
+    }
+    return this.expanded.get(phrase.first);
+  }
+}
+
+/** Of phrases that overlap only the shortest. */
+function shortest<Phrase extends TokenPhrase<any>>(phrases: readonly Phrase[]): Phrase[] {
+  const byStart = new Map<number, Phrase>();
+  phrases.forEach((phrase, index) => {
+    let best = phrase;
+    for (let at = index + 1; at < phrases.length && phrases[at]!.charOffsets.start < phrase.charOffsets.end; at++)
+      if (phrases[at]!.phraseLength < best.phraseLength) best = phrases[at]!;
+    if (!byStart.has(best.charOffsets.start)) byStart.set(best.charOffsets.start, best);
+  });
+  return [...byStart.values()];
+}
+
+/** Adds phrases to the known ones; what lies inside an added phrase goes. */
+function withLonger<Phrase extends TokenPhrase<any>>(known: readonly Phrase[], added: readonly Phrase[]): Phrase[] {
+  const all = new Set(known);
+  const byBlock = Map.groupBy(known, ({ blockTokens }) => blockTokens);
+  for (const phrase of added) {
+    const inBlock = byBlock.get(phrase.blockTokens) ?? [];
+    for (const other of inBlock) if (phrase.intersects(other)) all.delete(other);
+    byBlock.set(phrase.blockTokens, [...inBlock, phrase]);
+    all.add(phrase);
+  }
+  return [...all];
+}
+
+/** "light emitting diode (LED)": words are taken in front for as long as that fits the letters no worse. */
+function wordsBefore<T extends Token>(phrase: TokenPhrase<T>, keep: (token: T) => boolean): AcronymExpansion<T> | undefined {
+  const start = phrase.tkIdx!;
+  const tokens = phrase.blockTokens.slice(Math.max(0, start - MOST_TOKENS_AWAY), start);
+  if (/^(?:or|=)$/.test(String(tokens.at(-2))) && tokens.at(-1)!.tk === ' ') tokens.splice(-2);
+
+  let best: AcronymExpansion<T> | undefined;
+  let candidate = new AcronymExpansion<T>(phrase.text);
+  for (const token of tokens.reverse()) {
+    const longer = keep(token) ? candidate.precededBy(token) : candidate;
+    if (longer === candidate) continue;
+    candidate = longer;
+    const { error } = candidate;
+    if (!candidate.isValid || error > (best?.error ?? Infinity)) break;
+    if (error < (best?.error ?? Infinity)) best = candidate;
+  }
+  return best;
+}
+
+/** "LED (light emitting diode)", "LED = light emitting diode". */
+function wordsAfter<T extends Token>(phrase: TokenPhrase<T>, keep: (token: T) => boolean): AcronymExpansion<T> | undefined {
+  const end = phrase.last!.tkIdx + 1;
+  const [, opening, ...tokens] = phrase.blockTokens.slice(end, end + MOST_TOKENS_AWAY);
+  const isEquation = opening?.tk === '=';
+  if (!isEquation && !opening?.tk.startsWith('(')) return undefined;
+  const closing = tokens.findIndex(({ tk }) => (isEquation ? tk === '=' : tk.startsWith(')')));
+  if (closing < 0 && !isEquation) return undefined;
+  return new AcronymExpansion(phrase.text, (closing < 0 ? tokens : tokens.slice(0, closing)).filter(keep));
+}
+
+/** The long form of an acronym in a single line, as a pattern's match would be given. */
+export function matchAcronymExpansion(
+  acronym: string,
+  text: string,
+): (string[] & { readonly index: number; readonly input: string }) | null {
+  const search = new PhraseSearch();
+  for (const records of tokenizeBlocks(text)) {
+    const block: Token[] = [];
+    for (const record of records) block.push(new Token(record.tk === 'NOACRO' ? { ...record, acronym: undefined } : record, block));
+    search.addBlock(block);
+  }
+  const expansion = search.expandAcronym(acronym);
+  return expansion.first ? Object.assign([expansion.text], { index: expansion.charOffsets.start, input: text }) : null;
+}
