@@ -1,0 +1,124 @@
+/**
+ * One tab stop for many controls: arrows, Home, End, Page Up, Page Down and, where wanted, letters move between them.
+ * Toolbars, menus, lists, trees, tabs and rails all use it. Keys that the inner controls need stay theirs.
+ */
+import { modifier } from 'ember-modifier';
+
+const CONTROLS = 'button, a[href], input, select, [tabindex]';
+const SELECTED = '[aria-selected="true"], [aria-checked="true"], [aria-current]:not([aria-current="false"])';
+const TYPED = 'input:not([type="checkbox"], [type="radio"], [type="range"]), select, textarea, [contenteditable="true"]';
+/** Letters typed within this time belong to one word. */
+const WORD_MS = 600;
+const PAGE = 10;
+
+interface Signature {
+  Element: HTMLElement;
+  Args: {
+    Named: {
+      /** Selector of the controls. */
+      items?: string | undefined;
+      orientation?: 'vertical' | 'horizontal' | undefined;
+      hasLetters?: boolean | undefined;
+      /** The last one leads to the first. */
+      isLoop?: boolean | undefined;
+      /** A key moved the focus to this control. */
+      onMove?: ((item: HTMLElement, event: KeyboardEvent) => void) | undefined;
+    };
+  };
+}
+
+export const rovingFocus = modifier<Signature>((scope, _, named) => {
+  const { items: selector = CONTROLS, orientation = 'vertical', hasLetters = false, isLoop = false, onMove } = named;
+  const [back, forth] = orientation === 'vertical' ? ['ArrowUp', 'ArrowDown'] : ['ArrowLeft', 'ArrowRight'];
+  let tabStop: HTMLElement | undefined;
+  let word = '';
+  let wordTime = 0;
+  scope.setAttribute('data-roving', '');
+
+  const isOurs = (element: Element): boolean => element.closest('[data-roving], [popover], dialog') === scope;
+  const items = (): HTMLElement[] => [...scope.querySelectorAll<HTMLElement>(selector)].filter((item) => isOurs(item.parentElement!));
+
+  const setTabStop = (item: HTMLElement | undefined): void => {
+    if (tabStop !== item && tabStop) tabStop.tabIndex = -1;
+    tabStop = item;
+    if (item) item.tabIndex = 0;
+  };
+
+  /** Controls came, went or were selected. */
+  const refresh = (): void => {
+    const all = items();
+    for (const item of all) if (item !== tabStop && item.tabIndex !== -1) item.tabIndex = -1;
+    const isKept = tabStop && all.includes(tabStop) && canFocus(tabStop);
+    if (isKept && scope.contains(document.activeElement)) return;
+    setTabStop(all.find((item) => item.matches(SELECTED) && canFocus(item)) ?? (isKept ? tabStop : all.find(canFocus)));
+  };
+
+  const move = (all: HTMLElement[], from: number, step: number, event: KeyboardEvent): void => {
+    const count = all.length;
+    for (let tries = 0, index = from; tries < count; tries++, index += Math.sign(step)) {
+      const item = all[isLoop ? (index + count) % count : index];
+      if (!item) return;
+      if (!canFocus(item)) continue;
+      focusItem(item);
+      onMove?.(item, event);
+      return;
+    }
+  };
+
+  const onKeydown = (event: KeyboardEvent): void => {
+    const target = event.target as Element;
+    if (event.defaultPrevented || event.isComposing || !isOurs(target) || event.altKey) return;
+    if (target.matches(TYPED) && !(orientation === 'horizontal' && target.matches('select'))) return;
+    const { key } = event;
+    const isLetter = hasLetters && key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey;
+    if (!isLetter && ![back, forth, 'Home', 'End', 'PageUp', 'PageDown'].includes(key)) return;
+    const all = items();
+    const current = all.findIndex((item) => item.contains(target));
+    if (isLetter) {
+      word = event.timeStamp - wordTime < WORD_MS ? word + key.toLowerCase() : key.toLowerCase();
+      wordTime = event.timeStamp;
+      // the same letter again goes on to the next of its words
+      const start = word.length === 1 ? current + 1 : Math.max(current, 0);
+      const found = [...all.slice(start), ...all.slice(0, start)].find((item) => beginsWith(item, word) && canFocus(item));
+      if (found) move(all, all.indexOf(found), 1, event);
+      return;
+    }
+    event.preventDefault();
+    const last = all.length - 1;
+    if (key === back) move(all, current < 0 ? last : current - 1, -1, event);
+    else if (key === forth) move(all, current + 1, 1, event);
+    else if (key === 'Home') move(all, 0, 1, event);
+    else if (key === 'End') move(all, last, -1, event);
+    else if (key === 'PageUp') move(all, Math.max(current - PAGE, 0), 1, event);
+    else move(all, Math.min(current + PAGE, last), -1, event);
+  };
+
+  const onFocusin = ({ target }: FocusEvent): void => {
+    const item = (target as Element).closest<HTMLElement>(selector);
+    if (item && scope.contains(item) && isOurs(item.parentElement!)) setTabStop(item);
+  };
+
+  scope.addEventListener('keydown', onKeydown);
+  scope.addEventListener('focusin', onFocusin);
+  const observer = new MutationObserver(refresh);
+  const attributeFilter = ['aria-selected', 'aria-checked', 'aria-current', 'disabled', 'hidden'];
+  observer.observe(scope, { childList: true, subtree: true, attributeFilter });
+  refresh();
+  return () => {
+    observer.disconnect();
+    scope.removeEventListener('keydown', onKeydown);
+    scope.removeEventListener('focusin', onFocusin);
+  };
+});
+
+/** Brings the item just into view; the browser alone would put it into the middle. */
+export function focusItem(item: HTMLElement): void {
+  item.focus({ preventScroll: true });
+  item.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+}
+
+const canFocus = (item: HTMLElement): boolean => !item.matches(':disabled') && item.checkVisibility({ visibilityProperty: true });
+
+/** A row's name may stand behind its number. */
+const beginsWith = (item: HTMLElement, word: string): boolean =>
+  [item, item.querySelector('.zq-name')].some((element) => element?.textContent.trim().toLowerCase().startsWith(word));

@@ -1,0 +1,1 @@
+export { VorlaneService as default } from '../../lib/vorlane/vorlane-service.ts';
