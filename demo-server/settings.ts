@@ -14,6 +14,7 @@ export function settingsFor(address: string): DemoSettings {
     tokenProtectedOrigin: `http://services.localhost:${port}`,
     publicDataStore: `${address}/data`,
     updateService: `${address}/updates`,
+    updatePublicKey: '',
     crashReports: `${address}/crash-reports`,
     modelStore: `${address}/models`,
     ipData: { baseUrl: `${address}/ip-data`, apiKey: 'demo-key' },

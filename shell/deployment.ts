@@ -20,6 +20,7 @@ const nothing: Deployment = {
   tokenProtectedOrigin: '',
   publicDataStore: '',
   updateService: '',
+  updatePublicKey: '',
   crashReports: '',
   modelStore: '',
   ipData: { baseUrl: '', apiKey: '' },
