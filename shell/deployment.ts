@@ -22,6 +22,7 @@ const nothing: Deployment = {
   updateService: '',
   updatePublicKey: '',
   crashReports: '',
+  supportChat: '',
   modelStore: '',
   ipData: { baseUrl: '', apiKey: '' },
   foundationIp: { production: { host: '', token: '' }, staging: { host: '', token: '' } },

@@ -11,7 +11,10 @@ type Answers = {
 };
 
 class FakeShell {
-  answers: Answers = {};
+  answers: Answers = {
+    encryptString: (text) => new TextEncoder().encode(`sealed ${btoa(text)}`),
+    decryptString: (bytes) => atob(new TextDecoder().decode(bytes).slice(7)),
+  };
   /** Commands with their arguments, in the order called. */
   calls: [CommandName, ...unknown[]][] = [];
   /** Events from the page, with their arguments. */

@@ -10,7 +10,8 @@ export interface PageEnvironment {
   readonly environment: 'production' | 'development' | 'test';
   readonly rootURL: '/';
   readonly routerRootURL: '/webapp/';
-  readonly locationType: 'history';
+  /** "none" leaves the address bar alone. */
+  readonly locationType: 'history' | 'none';
   readonly APP: { readonly name: 'tavrelin'; readonly version: string };
   /** Milliseconds between the last change of a document and its write. */
   readonly writeDataTimeout: number;
@@ -20,7 +21,15 @@ export interface PageEnvironment {
 /** What pages know of the deployment. Values are empty where it supplies none. */
 export type PageDeployment = Pick<
   DeploymentSettings,
-  'backend' | 'signInClient' | 'tokenProtectedOrigin' | 'publicDataStore' | 'crashReports' | 'modelStore' | 'ipData' | 'foundationIp'
+  | 'backend'
+  | 'signInClient'
+  | 'tokenProtectedOrigin'
+  | 'publicDataStore'
+  | 'crashReports'
+  | 'supportChat'
+  | 'modelStore'
+  | 'ipData'
+  | 'foundationIp'
 >;
 
 const noDeployment: PageDeployment = {
@@ -29,6 +38,7 @@ const noDeployment: PageDeployment = {
   tokenProtectedOrigin: '',
   publicDataStore: '',
   crashReports: '',
+  supportChat: '',
   modelStore: '',
   ipData: { baseUrl: '', apiKey: '' },
   foundationIp: { production: { host: '', token: '' }, staging: { host: '', token: '' } },
@@ -40,7 +50,7 @@ export function pageEnvironment(environment: PageEnvironment['environment'], ver
     environment,
     rootURL: '/',
     routerRootURL: '/webapp/',
-    locationType: 'history',
+    locationType: environment === 'test' ? 'none' : 'history',
     APP: { name: 'tavrelin', version },
     writeDataTimeout: 3000,
     deployment: noDeployment,
