@@ -1,7 +1,6 @@
 /** Makes a window's menu bar: the page's own menus with those that every window has (Edit, View, Window, Help) put between them. */
 import type { MenuItem } from '../runtime/dialog-options.ts';
 import type { MenuBuilder, Window } from './window.ts';
-import { placeMenuItems, type PlacedMenuItem } from './menu-placement.ts';
 
 const PRODUCT = 'Kelvo Variraz';
 const separator = { type: 'separator' } as const;
@@ -21,8 +20,8 @@ export class AppMenuBuilder implements MenuBuilder {
   }
 
   build(
-    template: readonly PlacedMenuItem[],
-    overrides: readonly PlacedMenuItem[] = [],
+    template: readonly MenuItem[],
+    overrides: readonly MenuItem[] = [],
     window: Window,
     { forceDisabled = false }: { readonly forceDisabled?: boolean } = {},
   ): MenuItem[] {
@@ -33,12 +32,11 @@ export class AppMenuBuilder implements MenuBuilder {
     addWindowMenu(menus, isMac);
     this.#addHelpMenu(menus, window);
     if (isMac) menus.unshift(programMenu);
-    const replaced = overrides.reduce(override, menus);
-    const placed = replaced.map((menu) => (menu.submenu ? { ...menu, submenu: placeMenuItems(menu.submenu) } : menu));
-    return forceDisabled ? disable(placed) : placed;
+    const all = overrides.reduce(override, menus);
+    return forceDisabled ? disable(all) : all;
   }
 
-  #addHelpMenu(menus: PlacedMenuItem[], window: Window): void {
+  #addHelpMenu(menus: MenuItem[], window: Window): void {
     const { version, captureLogFile } = this.#options;
     const send = (channel: string) => window.win?.send(channel);
     const items: MenuItem[] = [
@@ -67,7 +65,7 @@ export class AppMenuBuilder implements MenuBuilder {
 const isLabelled = (label: string) => (menu: MenuItem) => menu.label?.toLowerCase() === label;
 const roles = (...names: string[]): MenuItem[] => names.map((role) => (role ? { role } : separator));
 
-function addEditMenu(menus: PlacedMenuItem[], window: Window, isMac: boolean): void {
+function addEditMenu(menus: MenuItem[], window: Window, isMac: boolean): void {
   const submenu = roles('undo', 'redo', '', 'cut', 'copy', 'paste', 'pasteAndMatchStyle', 'delete', 'selectAll');
   if (window.findView)
     submenu.push(
@@ -79,7 +77,7 @@ function addEditMenu(menus: PlacedMenuItem[], window: Window, isMac: boolean): v
   menus.splice(menus.findIndex(isLabelled('file')) + 1, 0, { label: 'Edit', submenu });
 }
 
-function addViewMenu(menus: PlacedMenuItem[]): void {
+function addViewMenu(menus: MenuItem[]): void {
   const items: MenuItem[] = [
     { role: 'zoomIn', id: 'zoomin', label: 'Window Zoom In', accelerator: 'Alt+=' },
     { role: 'zoomOut', id: 'zoomout', label: 'Window Zoom Out', accelerator: 'Alt+-' },
@@ -96,7 +94,7 @@ function addViewMenu(menus: PlacedMenuItem[]): void {
   menus[index] = { ...menus[index], submenu: own.length ? [...items, separator, ...own] : items };
 }
 
-function addWindowMenu(menus: PlacedMenuItem[], isMac: boolean): void {
+function addWindowMenu(menus: MenuItem[], isMac: boolean): void {
   const submenu = isMac ? roles('close', 'minimize', 'zoom', '', 'front') : roles('minimize', 'close');
   const index = menus.at(-1)?.role === 'help' ? menus.length - 1 : menus.length;
   menus.splice(index, 0, { role: 'window', submenu });
@@ -116,7 +114,7 @@ const programMenu: MenuItem = {
 };
 
 /** An item without an id is known by its role. A replaced item's own submenu is gone with it. */
-function override(items: readonly PlacedMenuItem[], replacement: PlacedMenuItem): PlacedMenuItem[] {
+function override(items: readonly MenuItem[], replacement: MenuItem): MenuItem[] {
   const id = replacement.id?.toLowerCase();
   return items.map((item) => {
     if (id && (item.id ?? item.role)?.toLowerCase() === id) return replacement;

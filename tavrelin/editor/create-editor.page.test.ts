@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { createEditor } from './create-editor.ts';
+import { editorFeatureConfigs, sectionFeatureConfigs, tagProcessingFeatureConfigs, titleFeatureConfig } from './feature-sets.ts';
+import { getEditorForElement } from './source-element-editor.ts';
+import { getHtml, makeEditor } from './testing/make-editor.ts';
+import { select, show } from './testing/notation.ts';
+import { press } from './testing/user.ts';
+
+const kinds = { ...editorFeatureConfigs, ...sectionFeatureConfigs, titleFeatureConfig };
+
+test.each([...Object.entries(kinds), ...Object.entries(tagProcessingFeatureConfigs)])(
+  'a %s editor keeps its text',
+  async (_kind, features) => {
+    const editor = await makeEditor('<p>one two</p>', { features });
+    expect(getHtml(editor)).toBe('<p>one two</p>');
+  },
+);
+
+test('it belongs to its element while it lives, and takes real keys', async () => {
+  const editor = await makeEditor('<p>foo</p><p>bar</p>');
+  select(editor, 'foo|b^ar');
+  await press(editor, 'x{Enter}{Backspace}y');
+  expect(show(editor, { caret: true })).toBe('foo|bxy^ar');
+  expect(getEditorForElement(editor.sourceElement)).toBe(editor);
+  await editor.destroy();
+  expect(getEditorForElement(editor.sourceElement)).toBeUndefined();
+});
+
+test('destroying an editor waits until it is ready', async () => {
+  const element = document.createElement('div');
+  const created = createEditor(titleFeatureConfig.collaboration ? { basicStyles: true } : {}, element);
+  const early = getEditorForElement(element)!;
+  let isReady = false;
+  early.once('ready', () => (isReady = true));
+  await early.destroy();
+  expect(isReady).toBe(true);
+  await created;
+});
+
+test('what it cannot do without is named', async () => {
+  await expect(createEditor({ collaboration: true }, document.createElement('div'))).rejects.toThrow(
+    'Cannot configure collaboration without passing in collaboration data',
+  );
+  await expect(createEditor({}, undefined as never)).rejects.toThrow('Cannot create an editor without a source element');
+});

@@ -1,0 +1,107 @@
+/** An editor with one root that edits a page element in place. It has no toolbar: the screens bring their own. */
+import {
+  Editor,
+  EditorUI,
+  EditorUIView,
+  InlineEditableUIView,
+  normalizeRootsConfig,
+  secureSourceElement,
+  verifyRootElements,
+  type EditorConfig,
+} from 'ckeditor5';
+
+/** An element that is gone does not hold its editor. */
+const editors = new WeakMap<Element, SourceElementEditor>();
+
+export const getEditorForElement = (element: Element): SourceElementEditor | undefined => editors.get(element);
+
+const noBorder = { borderStyle: 'none', borderWidth: '', borderColor: '' };
+
+export class SourceElementEditor extends Editor {
+  static override get editorName(): `${string}Editor` {
+    return 'SourceElementEditor';
+  }
+  /** A list item holds one block. */
+  static override defaultConfig: EditorConfig = {
+    licenseKey: 'GPL',
+    list: { multiBlock: false },
+    table: { tableProperties: { defaultProperties: noBorder }, tableCellProperties: { defaultProperties: noBorder } },
+  };
+
+  readonly sourceElement: HTMLElement;
+  override readonly ui: SourceElementUI;
+
+  constructor(element: HTMLElement, config: EditorConfig = {}) {
+    if (!element) throw new Error('Cannot create an editor without a source element');
+    super({ ...config, initialData: config.initialData ?? '' });
+    this.sourceElement = element;
+    normalizeRootsConfig(element, this.config);
+    secureSourceElement(this, element);
+    editors.set(element, this);
+    this.model.document.createRoot();
+    this.ui = new SourceElementUI(this);
+  }
+
+  static override async create(element: HTMLElement, config: EditorConfig = {}): Promise<SourceElementEditor> {
+    const editor = new this(element, config);
+    await editor.initPlugins();
+    verifyRootElements(editor);
+    editor.ui.init();
+    await editor.data.init(editor.config.get('roots')!.main!.initialData!);
+    editor.fire('ready');
+    return editor;
+  }
+
+  override async destroy(): Promise<void> {
+    editors.delete(this.sourceElement);
+    if (this.state === 'initializing') await new Promise((ready) => this.once('ready', ready));
+    this.ui.destroy();
+    await super.destroy();
+  }
+}
+
+class SourceElementUIView extends EditorUIView {
+  override readonly editable: InlineEditableUIView;
+
+  constructor(editor: SourceElementEditor) {
+    super(editor.locale);
+    this.editable = new InlineEditableUIView(editor.locale, editor.editing.view, editor.sourceElement);
+  }
+
+  override render(): void {
+    super.render();
+    this.registerChild(this.editable);
+  }
+}
+
+class SourceElementUI extends EditorUI {
+  override readonly view: SourceElementUIView;
+
+  constructor(editor: SourceElementEditor) {
+    super(editor);
+    this.view = new SourceElementUIView(editor);
+  }
+
+  override get element(): HTMLElement | null {
+    return this.view.editable.element;
+  }
+
+  init(): void {
+    const { editable } = this.view;
+    const editing = this.editor.editing.view;
+    editable.name = editing.document.getRoot()!.rootName;
+    this.view.render();
+    this.setEditableElement(editable.name, editable.element!);
+    editable.bind('isFocused').to(this.focusTracker);
+    editing.attachDomRoot(editable.element!);
+    this.fire('ready');
+  }
+
+  override destroy(): void {
+    super.destroy();
+    const editing = this.editor.editing.view;
+    const { editable } = this.view;
+    if (editing.getDomRoot(editable.name!)) editing.detachDomRoot(editable.name!);
+    this.view.destroy();
+  }
+}

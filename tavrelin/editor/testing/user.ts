@@ -1,0 +1,30 @@
+/** What a person does in an editor: keys, clipboard, clicks. Real keys go to the editor that has the focus. */
+import type { Editor } from 'ckeditor5';
+import { userEvent } from 'vitest/browser';
+
+/** Keys as in `userEvent.keyboard`: "ab{Enter}{Backspace}". */
+export async function press(editor: Editor, keys: string): Promise<void> {
+  editor.editing.view.focus();
+  await userEvent.keyboard(keys);
+}
+
+/** Types without the keyboard: quick, and the same to all but key listeners. */
+export function type(editor: Editor, text: string): void {
+  for (const letter of text) editor.execute('insertText', { text: letter });
+}
+
+/** Pastes HTML, or several formats and files; cutting and copying answer what is on the clipboard. */
+export function clipboard(
+  editor: Editor,
+  kind: 'paste' | 'cut' | 'copy',
+  content: string | Record<string, string> = {},
+  files: File[] = [],
+) {
+  const transfer = new DataTransfer();
+  const formats = typeof content === 'string' ? { 'text/html': content } : content;
+  for (const [format, text] of Object.entries(formats)) transfer.setData(format, text);
+  for (const file of files) transfer.items.add(file);
+  const event = new ClipboardEvent(kind, { clipboardData: transfer, bubbles: true, cancelable: true });
+  editor.editing.view.getDomRoot()!.dispatchEvent(event);
+  return transfer;
+}
