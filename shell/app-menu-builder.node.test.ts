@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { MenuItem } from '../runtime/dialog-options.ts';
 import { FakeDesktop } from '../runtime/testing/fake-desktop.ts';
 import { AppMenuBuilder } from './app-menu-builder.ts';
+import type { PlacedMenuItem } from './menu-placement.ts';
 import { Window } from './window.ts';
 
 /** A menu as text: "File(Save, -, Close)", greyed items in brackets. */
@@ -34,13 +35,15 @@ test('the menus of every window stand between those of the page', async () => {
   expect(show(page.menu)).toBe(`File(Save), Edit(${edit}), View(${VIEW}), Tools, window(minimize, close), help(${HELP})`);
 });
 
-test('a page adds to the View and Help menus', async () => {
+test('a page adds to the View and Help menus, and places its items', async () => {
   const { window, page } = await open(false);
+  const zoom: PlacedMenuItem = { label: 'Page Zoom In', afterGroupContaining: ['zoomout'], beforeGroupContaining: ['togglefullscreen'] };
   window.setAppMenu([
-    { label: 'VIEW', submenu: [{ label: 'Page Zoom In' }] },
+    { label: 'VIEW', submenu: [zoom] },
     { role: 'help', submenu: [{ label: 'Manual' }] },
   ]);
-  expect(show(page.menu)).toBe(`Edit(${EDIT}), VIEW(${VIEW}, -, Page Zoom In), window(minimize, close), help(Manual, -, ${HELP})`);
+  const view = VIEW.replace('togglefullscreen', 'Page Zoom In, -, togglefullscreen');
+  expect(show(page.menu)).toBe(`Edit(${EDIT}), VIEW(${view}), window(minimize, close), help(Manual, -, ${HELP})`);
 });
 
 test('macOS has the menu of the program first', async () => {

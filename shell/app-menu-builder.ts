@@ -1,5 +1,6 @@
 /** Makes a window's menu bar: the page's own menus with those that every window has (Edit, View, Window, Help) put between them. */
 import type { MenuItem } from '../runtime/dialog-options.ts';
+import { placeMenuItems } from './menu-placement.ts';
 import type { MenuBuilder, Window } from './window.ts';
 
 const PRODUCT = 'Kelvo Variraz';
@@ -32,7 +33,7 @@ export class AppMenuBuilder implements MenuBuilder {
     addWindowMenu(menus, isMac);
     this.#addHelpMenu(menus, window);
     if (isMac) menus.unshift(programMenu);
-    const all = overrides.reduce(override, menus);
+    const all = overrides.reduce(override, menus).map((menu) => (menu.submenu ? { ...menu, submenu: placeMenuItems(menu.submenu) } : menu));
     return forceDisabled ? disable(all) : all;
   }
 
