@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createEditor } from './create-editor.ts';
 import { editorFeatureConfigs, sectionFeatureConfigs, tagProcessingFeatureConfigs, titleFeatureConfig } from './feature-sets.ts';
 import { getEditorForElement } from './source-element-editor.ts';
-import { getHtml, makeEditor } from './testing/make-editor.ts';
+import { makeEditor } from './testing/make-editor.ts';
 import { select, show } from './testing/notation.ts';
 import { press } from './testing/user.ts';
 
@@ -12,7 +12,7 @@ test.each([...Object.entries(kinds), ...Object.entries(tagProcessingFeatureConfi
   'a %s editor keeps its text',
   async (_kind, features) => {
     const editor = await makeEditor('<p>one two</p>', { features });
-    expect(getHtml(editor)).toBe('<p>one two</p>');
+    expect(editor.getData()).toBe('<p>one two</p>');
   },
 );
 

@@ -52,6 +52,11 @@ export class SourceElementEditor extends Editor {
     return editor;
   }
 
+  /** Ids of list items last only as long as the editor: they are not saved. */
+  override getData(options: Record<string, unknown> = {}): string {
+    return super.getData({ skipListItemIds: true, ...options });
+  }
+
   override async destroy(): Promise<void> {
     editors.delete(this.sourceElement);
     if (this.state === 'initializing') await new Promise((ready) => this.once('ready', ready));

@@ -37,6 +37,3 @@ export async function makeEditor(
   });
   return editor;
 }
-
-/** What would be saved. */
-export const getHtml = (editor: RichTextEditor): string => editor.getData({ skipListItemIds: true });

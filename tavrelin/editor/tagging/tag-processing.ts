@@ -1,0 +1,125 @@
+/**
+ * Holds many hidden fields in one editor, each in a `container` element under the root.
+ * Nothing here can be undone: the fields belong to objects of the document, not to a text.
+ */
+import {
+  Command,
+  Paragraph,
+  Plugin,
+  type Editor,
+  type ModelDocumentFragment,
+  type ModelElement,
+  type ModelPosition,
+  type ModelRange,
+} from 'ckeditor5';
+import type { TaggableSet } from '../taggable.ts';
+
+const CONTAINER = 'container';
+
+/** Fires "change:containers" on the editor with the ids of the fields that changed. */
+export class TagProcessing extends Plugin {
+  static get pluginName() {
+    return 'TagProcessing' as const;
+  }
+  static get requires() {
+    return [Paragraph] as const;
+  }
+
+  private readonly changed = new Set<string>();
+
+  init(): void {
+    const { editor } = this;
+    const { model, commands, conversion } = editor;
+    model.schema.register(CONTAINER, { allowWhere: 'paragraph', allowContentOf: '$root', allowAttributes: 'id', isBlock: true });
+    conversion.for('upcast').elementToElement({
+      view: CONTAINER,
+      model: (view, { writer }) => writer.createElement(CONTAINER, { id: view.getAttribute('id') }),
+    });
+    conversion.for('downcast').elementToElement({
+      model: CONTAINER,
+      view: (container, { writer }) => writer.createContainerElement(CONTAINER, { id: container.getAttribute('id') }),
+    });
+
+    const add = <Args extends unknown[], Result>(name: string, run: (editor: Editor, ...args: Args) => Result) =>
+      commands.add(name, new ContainerCommand(editor, run));
+    add('updateContainer', updateContainer);
+    add('getContainer', findContainer);
+    add('getContainerHtml', (editor, id: string) => {
+      const container = findContainer(editor, id);
+      return container ? editor.data.processor.toData(editor.data.toView(container, { skipListItemIds: true })) : null;
+    });
+    add('findAndTagInContainer', findAndTagInContainer);
+    add('findAndTagInAllContainers', (editor, taggables: TaggableSet) =>
+      model.change(() => {
+        for (const child of [...model.document.getRoot()!.getChildren()])
+          if (child.is('element', CONTAINER)) findAndTagInContainer(editor, child, taggables);
+      }),
+    );
+
+    this.listenTo(model.markers, 'update', (_event, marker, oldRange: ModelRange | null, newRange: ModelRange | null) => {
+      if (marker.affectsData) this.note((newRange ?? oldRange)?.start);
+    });
+    this.listenTo(model.document, 'change:data', () => {
+      for (const change of model.document.differ.getChanges()) {
+        if (change.type === 'attribute') [change.range.start, change.range.end].forEach((position) => this.note(position));
+        else if ('position' in change) this.note(change.position);
+      }
+      if (!this.changed.size) return;
+      const ids = [...this.changed];
+      this.changed.clear();
+      editor.fire('change:containers', ids);
+    });
+  }
+
+  private note(position: ModelPosition | undefined): void {
+    const container = position?.getAncestors().findLast((ancestor) => ancestor.is('element', CONTAINER));
+    if (container) this.changed.add((container as ModelElement).getAttribute('id') as string);
+  }
+}
+
+/** Always enabled: hidden editors have no selection that matters. */
+class ContainerCommand<Args extends unknown[], Result> extends Command {
+  private readonly run: (editor: Editor, ...args: Args) => Result;
+
+  constructor(editor: Editor, run: (editor: Editor, ...args: Args) => Result) {
+    super(editor);
+    this.run = run;
+  }
+  override refresh(): void {
+    this.isEnabled = true;
+  }
+  override execute(...args: Args): Result {
+    return this.run(this.editor, ...args);
+  }
+}
+
+function findContainer({ model }: Editor, id: string): ModelElement | undefined {
+  for (const child of model.document.getRoot()!.getChildren())
+    if (child.is('element', CONTAINER) && child.getAttribute('id') === id) return child;
+  return undefined;
+}
+
+function updateContainer(editor: Editor, id: string, content: string | ModelDocumentFragment | null): void {
+  const { data, model } = editor;
+  const existing = findContainer(editor, id);
+  if (content === null) {
+    if (existing) model.enqueueChange({ isUndoable: false }, (writer) => writer.remove(existing));
+    return;
+  }
+  const fragment = typeof content === 'string' ? data.toModel(data.processor.toView(content), CONTAINER) : content;
+  model.enqueueChange({ isUndoable: false }, (writer) => {
+    const container = existing ?? writer.createElement(CONTAINER, { id });
+    if (!existing) writer.append(container, model.document.getRoot()!);
+    writer.remove(writer.createRangeIn(container));
+    writer.insert(fragment, container, 0);
+    const first = container.getChild(0);
+    if (first && model.schema.checkChild('paragraph', first)) writer.wrap(writer.createRangeIn(container), 'paragraph');
+  });
+}
+
+function findAndTagInContainer(editor: Editor, container: ModelElement, taggables: TaggableSet): void {
+  const canTag = editor.config.get('tagProcessing')?.canTag;
+  const id = container.getAttribute('id') as string;
+  const allowed = canTag ? taggables.filter((taggable) => canTag(id, taggable)) : taggables;
+  editor.execute('findAndTag', editor.model.createRangeIn(container), allowed);
+}
