@@ -9,6 +9,9 @@ export interface MenuItem {
   readonly role?: string;
   /** Such as "CommandOrControl+S". */
   readonly accelerator?: string;
+  /** false: the keys are only shown. */
+  readonly registerAccelerator?: boolean;
+  readonly acceleratorWorksWhenHidden?: boolean;
   readonly enabled?: boolean;
   readonly visible?: boolean;
   readonly checked?: boolean;

@@ -6,8 +6,8 @@ export interface PageServices {
   readonly commands: PageCommands;
   /** One-way events of the application's pages. */
   readonly onEvent?: (sender: PageSender, channel: string, ...args: any[]) => void;
-  /** Functions that a page calls and waits for; each costs about 2 ms. */
-  readonly syncCommands?: Readonly<Record<string, (...args: any[]) => unknown>>;
+  /** Functions of the system that pages use as their own: called like commands, or waited for, which costs about 2 ms. */
+  readonly lent?: Readonly<Record<string, (...args: any[]) => unknown>>;
   /** Answers every request for app://HOST/PATH. */
   readonly answer: (request: AppRequest) => Promise<AppResponse>;
   readonly rules?: NetworkRules;

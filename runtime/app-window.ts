@@ -1,0 +1,266 @@
+/** A window of the browser. Its own page draws menu bar and dialogs, and holds the application's page in a frame. */
+import type {
+  ContextMenuInfo,
+  ChildView,
+  ChildViewOptions,
+  PageWindow,
+  PageWindowEvents,
+  PageWindowOptions,
+  Rectangle,
+} from './desktop.ts';
+import type { MenuItem } from './dialog-options.ts';
+import { drawMenu } from './drawn-menu.ts';
+import { FindText } from './find-text.ts';
+import type { FrameContext, Frames } from './frames.ts';
+import { originOf, toPageAddresses } from './origins.ts';
+import type { PageChannel } from './page-channel.ts';
+import type { Pipe } from './pipe.ts';
+import type { Spelling } from './spelling.ts';
+import type { Target } from './targets.ts';
+import { WindowPlace } from './window-place.ts';
+
+/** What the windows of one desktop share. */
+export interface WindowOwner {
+  readonly cdp: Pipe;
+  readonly frames: Frames;
+  readonly channel: PageChannel;
+  focusedWindow: AppWindow | undefined;
+  runRole(window: AppWindow, role: string): void;
+}
+/** Without a page the window shows a dialog and nothing else. */
+export type AppWindowOptions = Omit<PageWindowOptions, 'page'> & { readonly page?: string };
+/** What `page/input-hooks.ts` tells; `word` is empty outside texts that can be edited. */
+interface PageContextMenu extends Pick<ContextMenuInfo, 'x' | 'y' | 'editFlags'> {
+  readonly word: string;
+}
+type Listeners = { [Name in keyof PageWindowEvents]?: Set<(...args: PageWindowEvents[Name]) => void> };
+
+const PAGE = originOf('renderer');
+
+export class AppWindow implements PageWindow {
+  readonly id: number;
+  readonly target: Target;
+  readonly options: AppWindowOptions;
+  readonly find: FindText;
+  readonly place: WindowPlace;
+  readonly views = new Map<string, ChildViewOptions & { context?: FrameContext }>();
+  title: string;
+  isOpen = true;
+  areDevToolsOpen = false;
+  /** Where the shell itself sends the page's frame. */
+  expectedAddress: string;
+  /** The application's page, once its scripts may run. */
+  pageContext: FrameContext | undefined;
+  readonly #owner: WindowOwner;
+  readonly #listeners: Listeners = {};
+  #host = Promise.withResolvers<void>();
+  #gone = Promise.withResolvers<never>();
+  #menu = drawMenu([]);
+  /** Where the user last asked for a context menu. */
+  #contextPoint = { x: 0, y: 0 };
+  #isClosing = false;
+  #question: Promise<unknown> | undefined;
+
+  constructor(owner: WindowOwner, id: number, target: Target, options: AppWindowOptions) {
+    this.#owner = owner;
+    this.id = id;
+    this.target = target;
+    this.options = options;
+    this.title = options.title;
+    this.expectedAddress = PAGE + (options.page ?? '');
+    this.find = new FindText(owner.cdp, () => this.pageContext);
+    this.place = new WindowPlace(owner.cdp, target);
+    this.#gone.promise.catch(() => {});
+  }
+
+  get page(): string {
+    const address = this.pageContext && this.#owner.frames.address(this.pageContext.frame);
+    return address?.startsWith(PAGE) ? address.slice(PAGE.length) : this.expectedAddress.slice(PAGE.length);
+  }
+  get isFocused(): boolean {
+    return this.#owner.focusedWindow === this;
+  }
+  /** Whether its page runs and is not busy. */
+  answersWithin(milliseconds: number): Promise<boolean> {
+    return new Promise((answer) => {
+      setTimeout(answer, milliseconds, false);
+      this.#owner.cdp.call('Runtime.evaluate', { expression: '0' }, this.target.session, (error) => answer(!error));
+    });
+  }
+
+  /** Calls a function of the window's own page. Fails when the window closes or crashes first. */
+  async host(name: string, ...args: readonly unknown[]): Promise<any> {
+    await Promise.race([this.#host.promise, this.#gone.promise]);
+    const { result, exceptionDetails } = await Promise.race([
+      this.#owner.cdp.send(
+        'Runtime.evaluate',
+        {
+          expression: `host.${name}(...JSON.parse(${JSON.stringify(JSON.stringify(args))}))`,
+          awaitPromise: true,
+          returnByValue: true,
+          userGesture: true,
+        },
+        this.target.session,
+      ),
+      this.#gone.promise,
+    ]);
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    return result.value;
+  }
+  /** For changes that nobody waits for; a window that closes meanwhile needs none. */
+  #tell(name: string, ...args: readonly unknown[]): void {
+    this.host(name, ...args).catch((error) => this.isOpen && console.error(error));
+  }
+  hostIsReady(): void {
+    this.#host.resolve();
+  }
+  /** The process of its pages is gone; a new one begins with the next load. */
+  crash(reason: string, exitCode: number): void {
+    this.#gone.reject(new Error('The page is gone.'));
+    this.#gone = Promise.withResolvers();
+    this.#gone.promise.catch(() => {});
+    this.#host = Promise.withResolvers();
+    this.#owner.frames.endSession(this.target.session);
+    this.pageContext = undefined;
+    this.emit('crashed', reason, exitCode);
+  }
+
+  setTitle(title: string): void {
+    this.title = title;
+    this.#tell('setTitle', title);
+  }
+  async load(page: string): Promise<void> {
+    this.expectedAddress = PAGE + page;
+    await this.host('load', this.expectedAddress);
+  }
+  focus(): void {
+    void this.place.show();
+    this.#owner.focusedWindow = this;
+  }
+  normalBounds(): Promise<Rectangle> {
+    return this.place.normalBounds();
+  }
+  setBounds(bounds: Rectangle): Promise<void> {
+    return this.place.setBounds(bounds);
+  }
+
+  close(): void {
+    // a second press while the first question is open asks nothing new
+    this.#question ??= Promise.resolve(this.options.willClose?.())
+      .then((may) => may !== false && this.destroy())
+      .catch(console.error)
+      .finally(() => (this.#question = undefined));
+  }
+  destroy(): void {
+    if (this.#isClosing) return;
+    this.#isClosing = true;
+    this.#owner.cdp.call('Target.closeTarget', { targetId: this.target.id }, undefined, () => {});
+  }
+  /** The browser asks whether the window may go: the user pressed its button, or it is being destroyed. */
+  async onCloseRequest(): Promise<void> {
+    const accept = this.#isClosing; // else refused at once, so that the browser's own question is never painted
+    await this.#owner.cdp.send('Page.handleJavaScriptDialog', { accept }, this.target.session).catch(() => {});
+    if (!accept) this.close();
+  }
+  ended(): void {
+    this.isOpen = false;
+    this.#gone.reject(new Error('The window is closed.'));
+    this.emit('closed');
+  }
+
+  /** A frame of this window has a new document, whose scripts are about to run. */
+  frameIsReady(context: FrameContext): void {
+    const view = this.views.get(context.origin);
+    if (view) view.context = context;
+    else if (context.origin === PAGE) this.pageContext = context;
+    else return;
+    this.#sendKeys(context);
+  }
+  send(channel: string, ...args: readonly unknown[]): void {
+    if (this.pageContext) this.sendTo(this.pageContext, channel, args);
+  }
+  sendTo(context: FrameContext, channel: string, args: readonly unknown[]): void {
+    this.#owner.channel.send(context, channel, args);
+  }
+
+  setMenu(menu: readonly MenuItem[]): void {
+    this.#menu = drawMenu(menu);
+    this.#tell('setMenu', this.#menu.items);
+    for (const context of [this.pageContext, ...this.views.values().map((view) => view.context)]) if (context) this.#sendKeys(context);
+  }
+  /** Every frame looks for the menu's keys itself, so that its page comes first. */
+  #sendKeys(context: FrameContext): void {
+    // Alt and a letter open the menu that begins with it
+    const letters = this.#menu.items.map(({ label }) => `alt+${label.charAt(0).toLowerCase()}`);
+    this.sendTo(context, '$keys', [[...Object.keys(this.#menu.keys), ...letters]]);
+  }
+  pressKeys(keys: string): void {
+    const number = this.#menu.keys[keys];
+    if (number !== undefined) this.#run(this.#menu.actions[number]);
+    else this.focusMenuBar(keys.at(-1));
+  }
+  focusMenuBar(letter?: string): void {
+    if (!this.options.isPlain) this.#tell('focusMenuBar', letter);
+  }
+  async popUpMenu(menu: readonly MenuItem[], at: { readonly x: number; readonly y: number } = this.#contextPoint): Promise<void> {
+    const { actions, items } = drawMenu(menu);
+    if (items.length) this.#run(actions[await this.host('popUpMenu', items, at)]);
+  }
+  chooseInMenuBar(number: number): void {
+    this.#run(this.#menu.actions[number]);
+  }
+  #run(item: MenuItem | undefined): void {
+    if (item?.click) item.click();
+    else if (item?.role) this.#owner.runRole(this, item.role.toLowerCase());
+  }
+
+  async askForContextMenu({ x, y, word, editFlags }: PageContextMenu, spelling: Spelling): Promise<void> {
+    this.#contextPoint = { x, y };
+    const isWrong = await spelling.isMisspelled(word);
+    const dictionarySuggestions = isWrong ? await spelling.suggest(word) : [];
+    this.emit('contextMenu', { x, y, misspelledWord: isWrong ? word : '', dictionarySuggestions, editFlags });
+  }
+
+  setInputBlocked(isBlocked: boolean): void {
+    this.#tell('setInputBlocked', isBlocked);
+  }
+  openDevTools(): void {
+    this.#owner.cdp.call('Target.openDevTools', { targetId: this.target.id }, undefined, (_, result) => (this.devTools = result?.targetId));
+  }
+  replaceMisspelling(word: string): void {
+    this.send('$replaceWord', word);
+  }
+
+  addChildView(options: ChildViewOptions): ChildView {
+    const address = toPageAddresses(options.address);
+    const { origin } = new URL(address);
+    const { width, height, margin } = options;
+    this.views.set(origin, options);
+    this.#tell('addView', { address, width, height, margin });
+    let isShown = false;
+    const show = (next: boolean) => {
+      isShown = next;
+      this.#tell('showView', address, next);
+    };
+    return {
+      get isShown() {
+        return isShown;
+      },
+      show: () => show(true),
+      hide: () => show(false),
+      send: (channel, ...args) => {
+        const context = this.views.get(origin)?.context;
+        if (context) this.#owner.channel.send(context, channel, args);
+      },
+    };
+  }
+
+  on<Name extends keyof PageWindowEvents>(name: Name, listener: (...args: PageWindowEvents[Name]) => void): () => void {
+    const listeners = ((this.#listeners as Record<Name, Set<typeof listener>>)[name] ??= new Set());
+    listeners.add(listener);
+    return () => void listeners.delete(listener);
+  }
+  emit<Name extends keyof PageWindowEvents>(name: Name, ...args: PageWindowEvents[Name]): void {
+    for (const listener of [...(this.#listeners[name] ?? [])]) listener(...args);
+  }
+}

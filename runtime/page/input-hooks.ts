@@ -1,0 +1,116 @@
+/**
+ * Keys of the menu, context menus and the focus, inside a page. Sent as text, so nothing from outside the function.
+ * The page always comes first: what it handles itself (`preventDefault`) does not reach the menu.
+ */
+import type { PageTransport } from './transport.ts';
+
+export function inputHooks(transport: PageTransport): void {
+  let keys = new Set<string>();
+  transport.listen('$keys', (list: string[]) => (keys = new Set(list)));
+
+  /** Keeps the browser from acting, lets the page decide, and then acts, unless the page did. */
+  const claim = (event: Event, act: () => void) => {
+    event.preventDefault();
+    let isHandled = false;
+    Object.defineProperties(event, {
+      preventDefault: { value: () => (isHandled = true) },
+      defaultPrevented: { get: () => isHandled },
+    });
+    setTimeout(() => isHandled || act());
+  };
+  const pressed = (event: KeyboardEvent) => {
+    const held = [event.ctrlKey && 'ctrl', event.altKey && 'alt', event.shiftKey && 'shift', event.metaKey && 'meta'].filter(Boolean);
+    // the place of the key counts too: with Alt held, or in other scripts, `key` may be any sign
+    const codes: Record<string, string> = { Equal: '=', Minus: '-', Comma: ',', Period: '.', Slash: '/' };
+    const place = codes[event.code] ?? event.code.replace(/^(Key|Digit)/, '').toLowerCase();
+    return [event.key.toLowerCase(), place].map((key) => [...held, key].join('+'));
+  };
+  /** The browser's own commands have no place here: new tabs, the address bar, its zoom, saving the page as a file. */
+  const BROWSERS =
+    /^(ctrl|meta)\+(shift\+)?[tnwlrpsoujhdfgekq0+=-]$|^(ctrl\+(shift\+)?tab|f[1357]|f1[12]|alt\+(arrowleft|arrowright|home|d|e|f))$/;
+
+  const scrollZoom = (event: WheelEvent) => event.ctrlKey && claim(event, () => {});
+  addEventListener(
+    'keydown',
+    (event) => {
+      // only while Ctrl is held, since such a listener makes every scroll wait for the page
+      if (event.key === 'Control') addEventListener('wheel', scrollZoom, { passive: false, capture: true });
+      const names = pressed(event);
+      const found = names.find((name) => keys.has(name));
+      if (found) claim(event, () => transport.send('$key', found));
+      else if (names.some((name) => BROWSERS.test(name))) claim(event, () => {});
+      else if (event.key === 'F10' && !event.shiftKey) claim(event, () => transport.send('$menuBar'));
+    },
+    true,
+  );
+  let isAltAlone = false;
+  addEventListener('keydown', ({ key }) => (isAltAlone = key === 'Alt'), true);
+  addEventListener('pointerdown', () => (isAltAlone = false), true);
+  addEventListener(
+    'keyup',
+    ({ key }) => {
+      if (key === 'Control') removeEventListener('wheel', scrollZoom, true);
+      if (key === 'Alt' && isAltAlone) transport.send('$menuBar');
+    },
+    true,
+  );
+
+  // whether the window as a whole has the focus is known only outside this frame
+  const tell = () => transport.send('$focus');
+  for (const name of ['focus', 'blur']) addEventListener(name, ({ target }) => target === window && tell());
+  addEventListener('pointerdown', tell, true);
+
+  let misspelling: { replace: (word: string) => void } | undefined;
+  transport.listen('$replaceWord', (word: string) => misspelling?.replace(word));
+  const wordAt = (event: MouseEvent) => {
+    const position = document.caretPositionFromPoint(event.clientX, event.clientY);
+    const node = position?.offsetNode;
+    const field = node instanceof HTMLInputElement || node instanceof HTMLTextAreaElement ? node : undefined;
+    const text = field?.value ?? (node instanceof Text ? node.data : '');
+    const host = field ?? node?.parentElement;
+    if (!position || !text || !host?.spellcheck || !(field || host.isContentEditable)) return '';
+    const isPart = (sign: string | undefined) => !!sign && /[\p{L}\p{M}'’]/u.test(sign);
+    let start = position.offset;
+    let end = start;
+    while (isPart(text[start - 1])) start--;
+    while (isPart(text[end])) end++;
+    while (/['’]/.test(text[start] ?? '') && start < end) start++;
+    while (/['’]/.test(text[end - 1] ?? '') && start < end) end--;
+    const word = text.slice(start, end);
+    misspelling = {
+      replace(correct) {
+        if (field) {
+          field.focus();
+          field.setSelectionRange(start, end);
+        } else if (node instanceof Text && node.data.slice(start, end) === word) {
+          (host.closest('[contenteditable]') as HTMLElement | null)?.focus();
+          getSelection()?.setBaseAndExtent(node, start, node, end);
+        } else return;
+        document.execCommand('insertText', false, correct);
+      },
+    };
+    return word;
+  };
+  addEventListener(
+    'contextmenu',
+    (event) => {
+      const field = event.target instanceof HTMLInputElement || event.target instanceof HTMLTextAreaElement ? event.target : undefined;
+      const canEdit = field ? !field.readOnly && !field.disabled : (event.target as HTMLElement).isContentEditable;
+      const hasSelection = field ? field.selectionStart !== field.selectionEnd : !getSelection()?.isCollapsed;
+      misspelling = undefined;
+      const word = wordAt(event);
+      const request = {
+        x: event.clientX,
+        y: event.clientY,
+        word,
+        editFlags: { canCut: canEdit && hasSelection, canCopy: hasSelection, canPaste: canEdit },
+      };
+      claim(event, () => transport.send('$contextMenu', request));
+    },
+    true,
+  );
+
+  if (document.readyState === 'complete') transport.send('$loaded');
+  else addEventListener('load', () => transport.send('$loaded'), { once: true });
+  globalThis.open = () => null;
+}

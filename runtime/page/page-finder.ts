@@ -1,0 +1,92 @@
+/** Searches the text of a page and marks the matches. Sent as text (`pageFinder.toString()`), so nothing from outside the function. */
+export interface PageFinder {
+  /** Letter case is ignored; a match never reaches over the end of a paragraph. Texts in inputs and inner frames are left out. */
+  find(text: string): { active: number; count: number };
+  step(direction: 1 | -1): { active: number; count: number };
+  stop(keepSelection: boolean): void;
+}
+
+export function pageFinder(): PageFinder {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync('::highlight(found){background:#ffe066;color:#1b222c}::highlight(found-active){background:#ff9632;color:#1b222c}');
+  const BLOCK = /^(P|DIV|LI|T[DHR]|H\d|PRE|BR|SECTION|ARTICLE|BLOCKQUOTE|BUTTON|LABEL)$/;
+  let matches: Range[] = [];
+  let active = 0;
+
+  const show = (isMoving: boolean) => {
+    CSS.highlights.set('found', new Highlight(...matches));
+    CSS.highlights.set('found-active', new Highlight(...matches.slice(active, active + 1)));
+    const match = matches[active];
+    if (match && isMoving) match.startContainer.parentElement?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    return { active: match ? active + 1 : 0, count: matches.length };
+  };
+  const isSearched = (node: Node) => {
+    if (node.nodeType === Node.TEXT_NODE) return NodeFilter.FILTER_ACCEPT;
+    const element = node as Element;
+    return /^(SCRIPT|STYLE|TEXTAREA)$/.test(element.tagName) || !element.checkVisibility()
+      ? NodeFilter.FILTER_REJECT
+      : NodeFilter.FILTER_ACCEPT;
+  };
+  /** Lower case letter by letter: a few letters change their length otherwise, and all later places would be off. */
+  const lower = (text: string) => {
+    const all = text.toLowerCase();
+    return all.length === text.length
+      ? all
+      : Array.from(text, (sign) => (sign.toLowerCase().length === sign.length ? sign.toLowerCase() : sign)).join('');
+  };
+
+  return {
+    find(wanted) {
+      if (!document.adoptedStyleSheets.includes(sheet)) document.adoptedStyleSheets.push(sheet);
+      const query = lower(wanted);
+      const nodes: Text[] = [];
+      const starts: number[] = [];
+      const parts: string[] = [];
+      let length = 0;
+      const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT, isSearched);
+      for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+        let part = '\n';
+        if (node instanceof Text) {
+          nodes.push(node);
+          starts.push(length);
+          part = lower(node.data).replace(/\u00a0/g, ' ');
+        } else if (!BLOCK.test((node as Element).tagName)) continue;
+        parts.push(part);
+        length += part.length;
+      }
+      const text = parts.join('');
+      matches = [];
+      let at = 0; // matches come in order, so the search for their nodes never goes back
+      const place = (offset: number): [Text, number] => {
+        while (at + 1 < starts.length && starts[at + 1]! <= offset) at++;
+        return [nodes[at]!, offset - starts[at]!];
+      };
+      for (let i = query ? text.indexOf(query) : -1; i >= 0; i = text.indexOf(query, i + query.length)) {
+        const range = new Range();
+        range.setStart(...place(i));
+        const [node, offset] = place(i + query.length - 1);
+        range.setEnd(node, offset + 1);
+        matches.push(range);
+      }
+      const selection = getSelection();
+      const from = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
+      const next = from ? matches.findIndex((match) => match.compareBoundaryPoints(Range.START_TO_START, from) >= 0) : 0;
+      active = Math.max(0, next);
+      return show(true);
+    },
+    step(direction) {
+      if (matches.length) active = (active + direction + matches.length) % matches.length;
+      return show(true);
+    },
+    stop(keepSelection) {
+      const match = matches[active];
+      matches = [];
+      show(false);
+      const selection = getSelection();
+      if (keepSelection && match) {
+        selection?.removeAllRanges();
+        selection?.addRange(match);
+      } else if (!keepSelection) selection?.removeAllRanges();
+    },
+  };
+}

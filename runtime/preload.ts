@@ -1,0 +1,34 @@
+/** Text of the script that runs in every frame before its own, put together from functions that run nowhere else. */
+import { BYTES_KEY, INLINE_BYTES } from './bytes.ts';
+import { originOf } from './origins.ts';
+import { filePaths } from './page/file-paths.ts';
+import { inputHooks } from './page/input-hooks.ts';
+import { pageTransport, type PageTransport } from './page/transport.ts';
+
+export interface ApplicationTransport extends PageTransport {
+  /** Path of a dropped or picked file. */
+  getPathForFile(file: File): string;
+}
+/** Functions that give pages their bridges. They are sent as text, so they must not use anything from outside themselves. */
+export interface PageScripts {
+  /** For pages of app://renderer. */
+  readonly page: (transport: ApplicationTransport) => void;
+  /** For child views, by their host, such as "find-view". */
+  readonly views: Readonly<Record<string, (transport: PageTransport) => void>>;
+}
+
+export function preloadText({ page, views }: PageScripts): string {
+  const scripts = {
+    [originOf('window')]: `(transport) => { globalThis.hostTransport = transport; (${inputHooks})(transport); }`,
+    [originOf('renderer')]: `(transport) => {
+      (${inputHooks})(transport);
+      transport.getPathForFile = (${filePaths})(transport);
+      (${page})(transport);
+    }`,
+    ...Object.fromEntries(
+      Object.entries(views).map(([host, view]) => [originOf(host), `(transport) => { (${inputHooks})(transport); (${view})(transport); }`]),
+    ),
+  };
+  const entries = Object.entries(scripts).map(([origin, script]) => `${JSON.stringify(origin)}: ${script}`);
+  return `(${pageTransport})({ scripts: { ${entries.join(', ')} }, bytesKey: ${JSON.stringify(BYTES_KEY)}, inlineLimit: ${INLINE_BYTES} })`;
+}

@@ -1,0 +1,52 @@
+/** Carries out the roles of menu items. */
+import type { AppWindow } from './app-window.ts';
+import { menuRoles } from './menu-roles.ts';
+import type { Pipe } from './pipe.ts';
+
+interface Program {
+  readonly cdp: Pipe;
+  readonly windows: readonly AppWindow[];
+  quit(): void;
+  about(window: AppWindow): void;
+}
+/** Keys that pages with an editor of their own look for. */
+const EDIT_KEYS: Readonly<Record<string, string>> = { undo: 'z', redo: 'y', cut: 'x', copy: 'c', paste: 'v', selectall: 'a' };
+const CONTROL = 2;
+const COMMAND = 4;
+
+export function runRole({ cdp, windows, quit, about }: Program, window: AppWindow, role: string): void {
+  const editCommand = menuRoles[role]?.editCommand;
+  if (editCommand) {
+    const key = EDIT_KEYS[role];
+    const press = key && {
+      key,
+      code: `Key${key.toUpperCase()}`,
+      windowsVirtualKeyCode: key.toUpperCase().charCodeAt(0),
+      modifiers: process.platform === 'darwin' ? COMMAND : CONTROL,
+    };
+    const { session } = window.target;
+    cdp.call('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [editCommand], ...press }, session, () => {});
+    if (press) cdp.call('Input.dispatchKeyEvent', { type: 'keyUp', ...press }, session, () => {});
+    return;
+  }
+  const toggle = async (state: 'fullscreen' | 'maximized') =>
+    window.place.setState((await window.place.state()) === state ? 'normal' : state);
+  const actions: Readonly<Record<string, () => unknown>> = {
+    zoomin: () => window.host('zoom', 1),
+    zoomout: () => window.host('zoom', -1),
+    resetzoom: () => window.host('zoom', 0),
+    togglefullscreen: () => toggle('fullscreen'),
+    zoom: () => toggle('maximized'),
+    close: () => window.close(),
+    minimize: () => window.place.setState('minimized'),
+    hide: () => windows.map((each) => each.place.setState('minimized')),
+    hideothers: () => windows.map((each) => each !== window && each.place.setState('minimized')),
+    unhide: () => windows.map((each) => each.place.show()),
+    front: () => windows.map((each) => each.place.show()),
+    startspeaking: () => window.send('$speak', true),
+    stopspeaking: () => window.send('$speak', false),
+    quit,
+    about: () => about(window),
+  };
+  void actions[role]?.();
+}

@@ -1,0 +1,66 @@
+/**
+ * The browser's pages and inner frames: each is held at its start until the application's scripts are in it.
+ * A page that nobody here asked for is closed at once, unless the rules let a page open it.
+ */
+import type { Browser } from './browser.ts';
+import type { Frames } from './frames.ts';
+import type { NetworkRules } from './page-services.ts';
+
+export interface Target {
+  readonly id: string;
+  readonly session: string;
+}
+interface Options {
+  /** Text of a script that runs in every frame before its own. */
+  readonly preload: string;
+  readonly rules: () => NetworkRules | undefined;
+  readonly onGone: (target: Target) => void;
+  readonly onCrash: (target: Target, status: string, code: number) => void;
+}
+
+const ATTACH = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true };
+const DOMAINS = ['Page', 'Runtime', 'DOM', 'Inspector', 'Log'];
+
+/** Answers the function that opens a page. */
+export function watchTargets(browser: Browser, frames: Frames, { preload, rules, onGone, onCrash }: Options) {
+  const { cdp } = browser;
+  const expected = new Map<string, (target: Target) => void>();
+  const open = new Map<string, Target>();
+
+  cdp.on('Target.attachedToTarget', ({ sessionId, targetInfo: { type, url, targetId, openerFrameId } }) => {
+    const go = (method: string, params: object = {}) => cdp.call(method, params, sessionId, () => {});
+    if (type === 'page' || type === 'iframe') {
+      for (const domain of DOMAINS) go(`${domain}.enable`);
+      go('Runtime.addBinding', { name: '__shell' });
+      go('Page.addScriptToEvaluateOnNewDocument', { source: preload });
+      go('Target.setAutoAttach', ATTACH);
+    }
+    const ready = expected.get(url);
+    expected.delete(url);
+    const target = { id: targetId, session: sessionId };
+    if (ready) open.set(sessionId, target);
+    go('Runtime.runIfWaitingForDebugger'); // before closing: a popup that still waits freezes its opener
+    if (ready) return ready(target);
+    if (type !== 'page' || url.startsWith('devtools:')) return;
+    const opener = openerFrameId && frames.address(openerFrameId);
+    if (!opener || !rules()?.mayOpenWindow(opener, url)) go('Target.closeTarget', { targetId });
+  });
+  // a page may refuse to close only after a gesture of the user
+  cdp.on('Page.loadEventFired', (_, session) => cdp.call('Runtime.evaluate', { expression: '0', userGesture: true }, session, () => {}));
+  cdp.on('Target.detachedFromTarget', ({ sessionId }) => {
+    const target = open.get(sessionId);
+    open.delete(sessionId);
+    if (target) onGone(target);
+  });
+  cdp.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
+    for (const target of open.values()) if (target.id === targetId) onCrash(target, status, errorCode);
+  });
+  cdp.call('Target.setAutoAttach', { ...ATTACH, filter: [{ type: 'page' }] }, undefined, () => {});
+
+  return (address: string): Promise<Target> =>
+    new Promise((resolve, reject) => {
+      expected.set(address, resolve);
+      cdp.onClosed(() => reject(new Error('The browser has ended.')));
+      browser.openPage(address);
+    });
+}
