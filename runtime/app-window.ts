@@ -13,6 +13,7 @@ import { drawMenu } from './drawn-menu.ts';
 import { FindText } from './find-text.ts';
 import type { FrameContext, Frames } from './frames.ts';
 import { originOf, toPageAddresses } from './origins.ts';
+import { takeHeapSnapshot } from './heap-snapshot.ts';
 import type { PageChannel } from './page-channel.ts';
 import type { Pipe } from './pipe.ts';
 import type { Spelling } from './spelling.ts';
@@ -30,7 +31,7 @@ export interface WindowOwner {
 /** Without a page the window shows a dialog and nothing else. */
 export type AppWindowOptions = Omit<PageWindowOptions, 'page'> & { readonly page?: string };
 /** What `page/input-hooks.ts` tells; `word` is empty outside texts that can be edited. */
-interface PageContextMenu extends Pick<ContextMenuInfo, 'x' | 'y' | 'editFlags'> {
+export interface PageContextMenu extends Pick<ContextMenuInfo, 'x' | 'y' | 'editFlags'> {
   readonly word: string;
 }
 type Listeners = { [Name in keyof PageWindowEvents]?: Set<(...args: PageWindowEvents[Name]) => void> };
@@ -46,7 +47,8 @@ export class AppWindow implements PageWindow {
   readonly views = new Map<string, ChildViewOptions & { context?: FrameContext }>();
   title: string;
   isOpen = true;
-  areDevToolsOpen = false;
+  /** The target of its developer tools, while they are open. */
+  devTools: string | undefined;
   /** Where the shell itself sends the page's frame. */
   expectedAddress: string;
   /** The application's page, once its scripts may run. */
@@ -79,6 +81,9 @@ export class AppWindow implements PageWindow {
   }
   get isFocused(): boolean {
     return this.#owner.focusedWindow === this;
+  }
+  get areDevToolsOpen(): boolean {
+    return this.devTools !== undefined;
   }
   /** Whether its page runs and is not busy. */
   answersWithin(milliseconds: number): Promise<boolean> {
@@ -225,10 +230,21 @@ export class AppWindow implements PageWindow {
     this.#tell('setInputBlocked', isBlocked);
   }
   openDevTools(): void {
-    this.#owner.cdp.call('Target.openDevTools', { targetId: this.target.id }, undefined, (_, result) => (this.devTools = result?.targetId));
+    this.#owner.cdp.call('Target.openDevTools', { targetId: this.target.id }, undefined, (_, result) => {
+      this.devTools = result?.targetId;
+    });
   }
   replaceMisspelling(word: string): void {
     this.send('$replaceWord', word);
+  }
+  async memoryInfo(): Promise<Record<string, number>> {
+    const { cdp } = this.#owner;
+    await cdp.send('Performance.enable', {}, this.target.session);
+    const { metrics } = await cdp.send('Performance.getMetrics', undefined, this.target.session);
+    return Object.fromEntries(metrics.map(({ name, value }) => [name, value]));
+  }
+  takeHeapSnapshot(file: string): Promise<void> {
+    return takeHeapSnapshot(this.#owner.cdp, this.target.session, file);
   }
 
   addChildView(options: ChildViewOptions): ChildView {

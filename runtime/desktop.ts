@@ -84,6 +84,9 @@ export interface PageWindow {
   setInputBlocked(isBlocked: boolean): void;
   openDevTools(at?: { readonly x: number; readonly y: number }): void;
   replaceMisspelling(word: string): void;
+  /** Figures of the page's process, in bytes. */
+  memoryInfo(): Promise<Readonly<Record<string, number>>>;
+  takeHeapSnapshot(file: string): Promise<void>;
   readonly find: FindInPage;
   /** A small page of its own over the top end corner of the content; hidden at first. */
   addChildView(options: ChildViewOptions): ChildView;

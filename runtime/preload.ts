@@ -9,12 +9,12 @@ export interface ApplicationTransport extends PageTransport {
   /** Path of a dropped or picked file. */
   getPathForFile(file: File): string;
 }
-/** Functions that give pages their bridges. They are sent as text, so they must not use anything from outside themselves. */
+/** Functions that give pages their bridges, as text: each takes the page's transport. */
 export interface PageScripts {
-  /** For pages of app://renderer. */
-  readonly page: (transport: ApplicationTransport) => void;
-  /** For child views, by their host, such as "find-view". */
-  readonly views: Readonly<Record<string, (transport: PageTransport) => void>>;
+  /** For pages of app://renderer; takes an `ApplicationTransport`. */
+  readonly page: string;
+  /** For child views, by their host, such as "find-view"; each takes a `PageTransport`. */
+  readonly views: Readonly<Record<string, string>>;
 }
 
 export function preloadText({ page, views }: PageScripts): string {

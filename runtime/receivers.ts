@@ -1,5 +1,5 @@
 /** Who answers the frames of a window: its own page, the application's page, and the child views. */
-import type { AppWindow } from './app-window.ts';
+import type { AppWindow, PageContextMenu } from './app-window.ts';
 import { listFolder, resolveTyped } from './folder-listing.ts';
 import type { FrameContext, Frames } from './frames.ts';
 import { originOf } from './origins.ts';
@@ -75,7 +75,7 @@ export function receivers(all: Surroundings) {
     },
     event(context, channel, args) {
       if (channel === '$loaded') window.emit('loaded');
-      else if (channel === '$contextMenu') void window.askForContextMenu(args[0], all.spelling);
+      else if (channel === '$contextMenu') void window.askForContextMenu(args[0] as PageContextMenu, all.spelling);
       else if (channel === '$files') void tellPaths(all.cdp, context, Number(args[0]), Number(args[1]));
       else if (!input(window, channel, args)) all.services()?.onEvent?.(senderOf(window, context), channel, ...args);
     },

@@ -53,7 +53,7 @@ export class WindowPlace {
   /** Brings it to the front; a maximised window stays so. */
   async show(): Promise<void> {
     if ((await this.state()) === 'minimized') await this.setState('normal');
-    await this.#cdp.send('Page.bringToFront', {}, this.#target.session);
+    await this.#cdp.send('Page.bringToFront', undefined, this.#target.session);
   }
 
   async #read() {

@@ -133,7 +133,7 @@ export function showFileChooser(request: ChooserRequest, disk: Disk): Promise<st
     name.setAttribute('aria-describedby', 'chooser-fault');
     name.oninput = () => complain('');
     const fault = element('span.zq-fault', { id: 'chooser-fault', role: 'alert' });
-    const filter = element('select.zq-input', { 'aria-label': 'Kind of files', onchange: () => fill() });
+    const filter = element('select.zq-input.is-large', { 'aria-label': 'Kind of files', onchange: () => fill() });
     filters.forEach((entry, i) => {
       const endings = entry.extensions.includes('*') ? '' : ` (${entry.extensions.map((extension) => `.${extension}`).join(', ')})`;
       filter.append(element('option', { value: String(i) }, entry.name + endings));
@@ -154,7 +154,7 @@ export function showFileChooser(request: ChooserRequest, disk: Disk): Promise<st
         {},
         ...(filters.length ? [filter] : []),
         element('button.zq-button.is-large', { type: 'button', onclick: () => answer([]) }, 'Cancel'),
-        element('button.zq-button.is-large.is-primary', { type: 'submit', form: 'chooser-form' }, verb),
+        element('button.zq-button.is-large.is-primary', { type: 'submit' }, verb),
       ),
     );
     dialog.querySelector('[type=submit]')!.setAttribute('form', 'chooser-form');

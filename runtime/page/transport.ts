@@ -11,12 +11,10 @@ export interface PageTransport {
   /** Calls a lent function and waits; costs about 2 ms. */
   callSync(name: string, ...args: unknown[]): any;
 }
-/** Gives a page what it needs; also sent as text. */
-export type PageScript = (transport: PageTransport) => void;
 
 interface Settings {
-  /** By origin. */
-  readonly scripts: Readonly<Record<string, PageScript>>;
+  /** What each origin's pages get. */
+  readonly scripts: Readonly<Record<string, (transport: PageTransport) => void>>;
   /** Name under which byte arrays travel; a new one for each run, so that no outside text can pose as bytes. */
   readonly bytesKey: string;
   /** Larger arrays travel as requests of their own. */

@@ -120,6 +120,10 @@ export class FakeWindow implements PageWindow {
   replaceMisspelling(word: string): void {
     this.replacements.push(word);
   }
+  async memoryInfo() {
+    return {};
+  }
+  async takeHeapSnapshot(): Promise<void> {}
   addChildView(options: ChildViewOptions): ChildView {
     const sent: unknown[][] = [];
     const view = {
