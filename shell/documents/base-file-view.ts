@@ -1,0 +1,213 @@
+/** One open document: its temporary folder, the user's file it belongs to, and its windows. The user's file changes only by saving. */
+import { rm, writeFile } from 'node:fs/promises';
+import { basename, parse } from 'node:path';
+import { dialogFilters, type FileType } from '../file-types.ts';
+import type { WindowType } from '../ipc/document-windows.ts';
+import type { OpenOptions } from '../launch-url.ts';
+import { TaskQueue } from '../task-queue.ts';
+import { askAboutUnsavedChanges } from './ask-about-unsaved-changes.ts';
+import { DocumentWindows, type DocumentWindowsOptions } from './document-windows.ts';
+import { stagingFolder } from './folder-changes.ts';
+import { saveFolder } from './save-folder.ts';
+import type { WriteFile } from './safe-write-file.ts';
+
+let newDocumentCount = 0;
+
+export interface FileViewOptions extends DocumentWindowsOptions {
+  readonly path?: string;
+  /** The file that a document restored after a crash belonged to. */
+  readonly recoveredPath?: string;
+  readonly onDirtyChange?: (view: FileView, isDirty: boolean) => void;
+  readonly onSaveAs?: (view: FileView, path: string) => void;
+  readonly onClose?: (view: FileView) => void;
+}
+
+const FOLDER_DELETED = 'The folder where this file was saved has been deleted. Please choose "Save As" to save to a different folder.';
+const UNEXPECTED =
+  'An unexpected error occurred while trying to save. Try choosing "Save As" to save to a different location, ' +
+  'or contact Kelvo support for technical assistance.';
+
+export class FileView extends DocumentWindows {
+  /** One save at a time. */
+  readonly writeFileLimitFn = new TaskQueue();
+  writeFile: WriteFile = (path, data) => writeFile(path, data, { flush: true });
+
+  path: string | undefined;
+  recoveredPath: string | undefined;
+  newDocumentNumber: number | undefined;
+  isDirty: boolean;
+  /** A save waits for the writer's changes. */
+  isSaving = false;
+
+  readonly #options: FileViewOptions;
+  /** Reports of changes so far: a save counts as complete only if none came in meanwhile. */
+  #changes = 0;
+  #isAskingAboutChanges = false;
+
+  constructor(fileType: FileType, options: FileViewOptions) {
+    super(fileType, options);
+    this.#options = options;
+    this.path = options.path;
+    this.recoveredPath = options.recoveredPath;
+    this.isDirty = !options.path;
+    if (!options.path) this.newDocumentNumber = ++newDocumentCount;
+  }
+
+  /** The next finished save ends the document. */
+  get isClosing(): boolean {
+    return this.windowStates.isClosing;
+  }
+
+  get windowTitle(): string {
+    if (this.path) return basename(this.path);
+    if (!this.recoveredPath) return `Document${this.newDocumentNumber ?? 1}`;
+    const { name, ext } = parse(this.recoveredPath);
+    return `${name} [RECOVERED]${ext}`;
+  }
+
+  protected get flags(): string {
+    return `${this.path ? 'p' : ''}${this.isDirty ? 'd' : ''}${this.isSaving ? 's' : ''}${this.isClosing ? 'c' : ''}`;
+  }
+
+  async open({ launchParams, onRenderedEvent }: OpenOptions = {}): Promise<void> {
+    this.logger.info('opening');
+    const urlSearch = launchParams && `?${new URLSearchParams({ launchParams: JSON.stringify(launchParams) })}`;
+    await this.openWindow({ type: this.firstWindowType, urlSearch, onRenderedEvent });
+  }
+
+  protected get firstWindowType(): WindowType {
+    return this.windowStates.mainType;
+  }
+
+  /** Asks about unsaved changes. */
+  close(): void {
+    this.logger.info('close');
+    if (this.isDirty) void this.showDirtyPrompt();
+    else this.destroy();
+  }
+
+  /** False when cancelled. True can come before the file is written. */
+  async save(): Promise<boolean> {
+    this.logger.info('save');
+    if (!this.path && !(await this.#showSaveAsDialog())) return false;
+    this.#performSave();
+    return true;
+  }
+
+  async saveAs(): Promise<boolean> {
+    this.logger.info('saveAs');
+    if (!(await this.#showSaveAsDialog())) return false;
+    this.#performSave();
+    return true;
+  }
+
+  async saveAndClose(): Promise<void> {
+    this.logger.info('saveAndClose');
+    if (!this.path && !(await this.#showSaveAsDialog())) return;
+    this.windowStates.isClosing = true;
+    this.#performSave();
+  }
+
+  /** The document becomes a new one. */
+  disassociateFilePath(windowId: number): void {
+    this.path = undefined;
+    this.newDocumentNumber = ++newDocumentCount;
+    this.markDirty(windowId);
+    this.updateTitles();
+  }
+
+  #performSave(): void {
+    this.isSaving = true;
+    if (!this.election.checkWriteData()) void this.#completeSave();
+  }
+
+  #completeSave(): Promise<void> {
+    this.logger.info('completing save');
+    this.isSaving = false;
+    const path = this.path!;
+    return this.writeFileLimitFn.run(async () => {
+      const changes = this.#changes;
+      const isComplete = !this.election.hasUnwrittenChanges;
+      try {
+        await saveFolder(this.tempPath, path, this.writeFile);
+      } catch (error) {
+        this.logger.error('error saving', error);
+        this.windowStates.isClosing = false;
+        return this.#showSaveFailure((error as NodeJS.ErrnoException).code === 'ENOENT' ? FOLDER_DELETED : UNEXPECTED);
+      }
+      this.logger.info('save complete');
+      this.recoveredPath = undefined;
+      if (this.writeFileLimitFn.isAnotherWaiting) return;
+      // what was changed since the folder was read is not in the file
+      if (isComplete && changes === this.#changes) {
+        this.#setDirty(false);
+        if (this.isClosing) this.destroy();
+      } else if (this.isClosing) this.#performSave();
+    });
+  }
+
+  #showSaveFailure(message: string): void {
+    this.election.updateWriter();
+    void this.context.desktop.showMessageBox({ type: 'error', title: 'Failed to save file', message }, this.dialogWindow);
+  }
+
+  /** The chosen path counts at once, before anything is written there. */
+  async #showSaveAsDialog(): Promise<boolean> {
+    const path = await this.context.desktop.showSaveDialog(
+      { defaultPath: this.path ?? this.recoveredPath, filters: dialogFilters([this.fileType.fileExtension]) },
+      this.dialogWindow,
+    );
+    if (!path) return false;
+    this.path = path;
+    this.#options.onSaveAs?.(this, path);
+    this.updateTitles();
+    return true;
+  }
+
+  #setDirty(isDirty: boolean): void {
+    if (this.isDirty === isDirty) return;
+    this.isDirty = isDirty;
+    this.#options.onDirtyChange?.(this, isDirty);
+    this.updateTitles();
+  }
+
+  protected async showDirtyPrompt(): Promise<void> {
+    if (this.#isAskingAboutChanges) return;
+    this.#isAskingAboutChanges = true;
+    const answer = await askAboutUnsavedChanges(this.context.desktop, this.dialogWindow);
+    this.#isAskingAboutChanges = false;
+    if (answer === 'discard') this.destroy();
+    else if (answer === 'save') await this.saveAndClose();
+  }
+
+  protected onChanged(): void {
+    this.#changes++;
+    this.#setDirty(true);
+  }
+
+  protected async onWritten(): Promise<void> {
+    if (!this.isSaving) return;
+    const save = this.#completeSave();
+    if (this.isClosing) await save;
+  }
+
+  protected onWriteFailed(isAwaited: boolean): void {
+    this.#setDirty(true);
+    if (!isAwaited && !this.isSaving) return;
+    this.giveUpWaiting();
+    this.#showSaveFailure(UNEXPECTED);
+  }
+
+  protected giveUpWaiting(): void {
+    this.isSaving = false;
+    this.windowStates.isClosing = false;
+  }
+
+  protected async onAllClosed(): Promise<void> {
+    this.windowStates.isClosing = true;
+    await this.writeFileLimitFn.end; // saves read the folder
+    for (const folder of [this.tempPath, stagingFolder(this.tempPath)])
+      await rm(folder, { recursive: true, force: true }).catch((error) => this.logger.warn('cannot delete the temporary folder', error));
+    this.#options.onClose?.(this);
+  }
+}

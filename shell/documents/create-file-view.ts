@@ -1,0 +1,55 @@
+/** Makes the view of a new, a saved or a restored document: its temporary folder is filled, its first window is yet to open. */
+import { stat } from 'node:fs/promises';
+import { dirname, join, parse } from 'node:path';
+import type { FileType } from '../file-types.ts';
+import type { FileTypeName } from '../ipc/document-windows.ts';
+import type { FileView, FileViewOptions } from './base-file-view.ts';
+import { DraftingFileView, EpProsecutionFileView, ReviewFileView, UsProsecutionFileView } from './file-views.ts';
+import { finishChanges } from './folder-changes.ts';
+import { copyTemplateFolder, makeTempPath, tempArea } from './temp-folder.ts';
+import { unzipFile } from './unzip-file.ts';
+
+const views = {
+  drafting: DraftingFileView,
+  'us-prosecution': UsProsecutionFileView,
+  'ep-prosecution': EpProsecutionFileView,
+  review: ReviewFileView,
+} satisfies Record<FileTypeName, typeof FileView>;
+
+type Options = Omit<FileViewOptions, 'tempPath' | 'path' | 'recoveredPath'>;
+
+/** From the type's empty document, or with the content of another one. */
+export async function createNewFileView(fileType: FileType, initialDataPath: string | undefined, options: Options): Promise<FileView> {
+  const { bundleAssets, desktop, userData } = options.context;
+  const tempPath = await makeTempPath(userData, fileType.defaultBasename, fileType.fileExtension);
+  if (initialDataPath) await unzipFile(desktop, initialDataPath, tempPath);
+  else await copyTemplateFolder(join(bundleAssets, fileType.templateDirPath), tempPath);
+  return new views[fileType.type](fileType, { ...options, tempPath });
+}
+
+/** Of a read-only file, the user may have a writable copy opened instead. */
+export async function createSavedFileView(fileType: FileType, path: string, options: Options): Promise<FileView> {
+  const { desktop, userData } = options.context;
+  const tempPath = await makeTempPath(userData, parse(path).name, fileType.fileExtension);
+  const opened = await unzipFile(desktop, path, tempPath, { ensureWriteableSrc: true });
+  return new views[fileType.type](fileType, { ...options, tempPath, path: opened });
+}
+
+/** undefined when nothing is left of the document. */
+export async function createRecoveredFileView(
+  fileType: FileType,
+  { tempPath, path }: { readonly tempPath: string; readonly path?: string },
+  options: Options,
+): Promise<FileView | undefined> {
+  const { desktop, userData } = options.context;
+  const status = await stat(tempPath).catch(() => undefined);
+  // the folder is deleted with the document: a damaged record must not name any other
+  if (!status || dirname(tempPath) !== tempArea(userData)) return undefined;
+  let folder = tempPath;
+  if (status.isDirectory()) finishChanges(folder);
+  else {
+    folder = await makeTempPath(userData, fileType.defaultBasename, fileType.fileExtension);
+    await unzipFile(desktop, tempPath, folder);
+  }
+  return new views[fileType.type](fileType, { ...options, tempPath: folder, recoveredPath: path });
+}

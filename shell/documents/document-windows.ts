@@ -1,0 +1,280 @@
+/**
+ * The windows of one open document: how they open and close, who may write, and what their pages ask of the temporary folder.
+ * The document itself (`base-file-view.ts`) knows the user's file and says what closing and saving mean.
+ */
+import type { PageWindow, Rectangle } from '../../runtime/desktop.ts';
+import type { PageSender } from '../../runtime/page-services.ts';
+import type { FileType } from '../file-types.ts';
+import type { FolderChanges, FolderSnapshot, SnapshotOptions } from '../ipc/document-folder.ts';
+import type { OpenWindowOptions, WindowType } from '../ipc/document-windows.ts';
+import type { FileEventName } from '../ipc/events.ts';
+import { documentWindowUrl } from '../launch-url.ts';
+import { createLogger, type Logger } from '../logger.ts';
+import { windowKinds, type WindowKind } from '../window-kinds.ts';
+import type { DocumentContext } from './document-context.ts';
+import { readFolder, writeFolder } from './folder-changes.ts';
+import { WindowStateCollection } from './window-state-collection.ts';
+import { WindowState } from './window-state.ts';
+import { WriterElection } from './writer-election.ts';
+
+const log = createLogger('base-file-view');
+let viewCount = 0;
+
+export interface DocumentWindowsOptions {
+  readonly context: DocumentContext;
+  readonly tempPath: string;
+  /** The landing window's place. */
+  readonly landingRect?: Rectangle;
+}
+
+export abstract class DocumentWindows {
+  readonly fileType: FileType;
+  /** In the address of every window. */
+  readonly fileViewId = viewCount++;
+  readonly tempPath: string;
+  readonly logger: Logger;
+  readonly windowStates: WindowStateCollection;
+  protected readonly context: DocumentContext;
+  protected readonly election: WriterElection;
+  protected isDestroyed = false;
+  readonly #knownPages = new WeakSet<PageSender>();
+
+  /** The folder has changes that are not in the user's file. */
+  abstract readonly isDirty: boolean;
+  abstract readonly windowTitle: string;
+  /** In log lines. */
+  protected abstract readonly flags: string;
+  protected abstract showDirtyPrompt(): Promise<void>;
+  protected abstract onChanged(): void;
+  /** The writer's changes are in the folder, or its page is gone. Ends when a save that closes the document is over. */
+  protected abstract onWritten(): Promise<void>;
+  /** `isAwaited`: a window was to close after this write. */
+  protected abstract onWriteFailed(isAwaited: boolean): void;
+  /** Nothing that waits for the writer will happen. */
+  protected abstract giveUpWaiting(): void;
+  protected abstract onAllClosed(): Promise<void>;
+
+  constructor(fileType: FileType, { context, tempPath, landingRect }: DocumentWindowsOptions) {
+    this.fileType = fileType;
+    this.context = context;
+    this.tempPath = tempPath;
+    this.logger = log.wrap((own) => `${own} ${this.fileViewId} (${this.flags}) (${this.windowSummary}):`);
+    this.windowStates = new WindowStateCollection({
+      fileType: fileType.type,
+      desktop: context.desktop,
+      logger: this.logger,
+      landingRect,
+      onWriteHang: (state) => this.#onWriteHang(state),
+      onReadHang: (state) => {
+        state.logger.error('read hang');
+        this.windowStates.ioManager.onReadHang(state);
+      },
+    });
+    this.election = new WriterElection(this.windowStates);
+  }
+
+  /** In log lines. */
+  protected get windowSummary(): string {
+    return `${this.windowStates.states.length}`;
+  }
+
+  getWindows(): PageWindow[] {
+    return this.windowStates.windows;
+  }
+  /** The one that boxes about the document belong to. */
+  get dialogWindow(): PageWindow | undefined {
+    return this.windowStates.writer?.window?.win ?? this.getWindows()[0];
+  }
+
+  async openWindow({ type, urlPath, urlSearch = '', reuse, onRenderedEvent }: OpenWindowOptions): Promise<void> {
+    const kind = (windowKinds[this.fileType.type] as Partial<Record<WindowType, WindowKind>>)[type];
+    if (!kind) throw new Error('Invalid arguments to openWindow');
+    const isMain = type === this.windowStates.mainType;
+    const existing = isMain && !reuse ? undefined : this.windowStates.ofType(type)[0];
+    if (existing) {
+      await existing.opened;
+      existing.setClosing(false); // it was wanted again before its last write ended
+      if (urlPath) existing.send('navigate-to', urlPath);
+      existing.window?.win?.focus();
+      if (onRenderedEvent) existing.sendRendered(onRenderedEvent);
+    } else {
+      const state = new WindowState(this.windowStates, type, kind, onRenderedEvent);
+      this.windowStates.register(state);
+      await this.#openState(state, (urlPath ?? kind.defaultURL) + urlSearch);
+    }
+    this.updateTitles();
+  }
+
+  /** Closes all windows without asking anybody. */
+  destroy(): void {
+    this.windowStates.isClosing = true;
+    this.isDestroyed = true;
+    for (const window of this.getWindows()) window.destroy();
+  }
+
+  focus(): void {
+    for (const window of this.getWindows()) window.focus();
+  }
+
+  protected updateTitles(): void {
+    for (const state of this.windowStates.states) state.window?.win?.setTitle(this.#titleOf(state));
+  }
+  #titleOf(state: WindowState): string {
+    return `${this.isDirty ? '* ' : ''}${this.windowTitle}${this.windowStates.titleSuffix(state)}`;
+  }
+
+  async #openState(state: WindowState, url: string): Promise<void> {
+    state.logger.verbose('opening');
+    const flushOrElect = () => void (this.election.checkWriteData() || this.election.updateWriter());
+    const { desktop, appMenuBuilder, createFindBar } = this.context;
+    const options = {
+      desktop,
+      appMenuBuilder,
+      createFindBar,
+      willClose: () => this.#willClose(state),
+      onClose: () => void this.#onClosed(state),
+      onFocus: () => {
+        state.logger.verbose('focused');
+        flushOrElect();
+      },
+      onBlur: () => {
+        state.logger.verbose('blurred');
+        if (state.isWriter) this.election.checkWriteData();
+      },
+      onCrash: () => {
+        this.#onPageGone(state);
+        state.isDirty = false; // there is nobody left to write it
+        void state.askAboutHang();
+      },
+    };
+    try {
+      await state.openWindow(options, this.#titleOf(state), documentWindowUrl(url, this.fileViewId));
+    } catch (error) {
+      this.windowStates.remove(state);
+      throw error;
+    }
+    if (this.isDestroyed) state.window?.win?.destroy();
+    else flushOrElect();
+  }
+
+  async #willClose(state: WindowState): Promise<boolean> {
+    if (this.isDirty && this.windowStates.shouldShowDirtyPrompt(state)) {
+      void this.showDirtyPrompt();
+      return false;
+    }
+    state.setClosing(true);
+    await state.storeWindowMetrics();
+    // a window with changes is destroyed when they are written
+    return !this.election.mustWriteFirst(state);
+  }
+
+  async #onClosed(state: WindowState): Promise<void> {
+    state.logger.verbose('closed');
+    const { isWriter, restartUrl } = state;
+    this.#onPageGone(state);
+    state.reset();
+    if (restartUrl) return this.#openState(state, restartUrl);
+    this.windowStates.remove(state);
+    this.updateTitles();
+    if (!this.windowStates.states.length) return this.onAllClosed();
+    if (isWriter) this.election.updateWriter();
+    if (this.windowStates.shouldDestroy() && !this.windowStates.isClosing) this.destroy();
+  }
+
+  // what pages ask for
+
+  isWriter(windowId: number): boolean {
+    return !!this.windowStates.getById(windowId)?.isWriter;
+  }
+
+  /** Answers the folder when reading may begin. */
+  async requestReadData(sender: PageSender): Promise<string> {
+    const state = this.#follow(sender);
+    state.logger.verbose('request read');
+    await this.windowStates.ioManager.requestReadData(state);
+    return this.tempPath;
+  }
+
+  /** Answers the folder when writing may begin; "reader" or "writing" when it may not. */
+  async requestWriteData(sender: PageSender): Promise<string> {
+    const state = this.#follow(sender);
+    state.logger.verbose('request write');
+    const answer = await this.windowStates.ioManager.requestWriteData(state);
+    return answer === 'granted' ? this.tempPath : answer;
+  }
+
+  readFolder(windowId: number, options?: SnapshotOptions): FolderSnapshot {
+    const state = this.#stateOf(windowId);
+    if (state.readState !== 'running' && state.writeState !== 'running') throw new Error('Reading is not allowed now');
+    return readFolder(this.tempPath, options);
+  }
+
+  writeFolder(windowId: number, changes: FolderChanges): void {
+    if (this.#stateOf(windowId).writeState !== 'running') throw new Error('Writing is not allowed now');
+    writeFolder(this.tempPath, changes);
+  }
+
+  /** `hasFailed` ends a write after which nothing counts as written. */
+  onFileEvent(windowId: number, name: FileEventName, hasFailed = false): void {
+    const state = this.#stateOf(windowId);
+    if (name === 'mark-dirty') this.markDirty(windowId);
+    else if (name === 'write-data-complete') this.#onWriteDataComplete(state, hasFailed);
+    else if (name === 'on-rendered' && state.onRenderedEvent) state.sendRendered(state.onRenderedEvent);
+    else if (name === 'read-data-complete') {
+      state.logger.verbose('read complete');
+      this.windowStates.ioManager.onReadDataComplete(state);
+    }
+  }
+
+  markDirty(windowId: number): void {
+    if (this.election.markDirty(this.#stateOf(windowId))) this.onChanged();
+  }
+
+  #onWriteDataComplete(state: WindowState, hasFailed: boolean): void {
+    state.logger.verbose('write complete');
+    if (state.writeState !== 'running') return state.logger.warn('window is no longer writing');
+    this.windowStates.ioManager.onWriteDataComplete(state);
+    if (!hasFailed) return void this.#afterWrite(state);
+    const isAwaited = state.isClosing;
+    state.isDirty = true;
+    state.setClosing(false);
+    this.onWriteFailed(isAwaited);
+  }
+
+  async #afterWrite(state: WindowState): Promise<void> {
+    await this.onWritten();
+    if (this.windowStates.isClosing) return;
+    // something may have changed since the page gathered what it wrote
+    if (state.isClosing && !this.election.mustWriteFirst(state)) state.window?.win?.destroy();
+    for (const other of this.windowStates.states) if (other !== state && other.isOpen) other.send('file-view:read-data');
+    this.election.updateWriter();
+  }
+
+  #onWriteHang(state: WindowState): void {
+    this.logger.error('write hang');
+    this.giveUpWaiting();
+    if (state.isWriter) this.windowStates.ioManager.onWriteDataComplete(state);
+  }
+
+  #stateOf(windowId: number): WindowState {
+    const state = this.windowStates.getById(windowId);
+    if (!state) throw new Error('Window not found');
+    return state;
+  }
+
+  /** What a page asked for ends with it, also when it is only loaded anew. */
+  #follow(sender: PageSender): WindowState {
+    const state = this.#stateOf(sender.window.id);
+    if (this.#knownPages.has(sender)) return state;
+    this.#knownPages.add(sender);
+    const { window } = state;
+    sender.onGone(() => state.window === window && this.#onPageGone(state));
+    return state;
+  }
+
+  #onPageGone(state: WindowState): void {
+    const wasAwaited = state.isWriter && state.writeState !== 'idle';
+    this.windowStates.ioManager.onPageGone(state);
+    if (wasAwaited && !this.isDestroyed) void this.onWritten();
+  }
+}

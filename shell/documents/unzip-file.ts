@@ -1,0 +1,96 @@
+/** Brings a document into its temporary folder. Whatever prevents it is told to the user here, once. */
+import { promises as files } from 'node:fs';
+import { dirname, join } from 'node:path';
+import type { Desktop } from '../../runtime/desktop.ts';
+import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
+import { createLogger } from '../logger.ts';
+import { CopyFileError } from './copy-file-error.ts';
+import { createReadOnlyCopy } from './read-only-copy.ts';
+
+const log = createLogger('unzip-file');
+
+export type Dialogs = Pick<Desktop, 'showMessageBox'>;
+
+/** Documents grow by some factor when they are unzipped; a small file that claims to hold gigabytes is a trap. */
+const LARGEST_SMALL = 256 * 1024 * 1024;
+const LARGEST_GROWTH = 20;
+
+interface UnzipOptions {
+  /** A read-only file is copied first, if the user wants that. */
+  readonly ensureWriteableSrc?: boolean;
+}
+
+/** Answers the path that was opened: that of the copy, when one was made. */
+export async function unzipFile(
+  dialogs: Dialogs,
+  source: string,
+  folder: string,
+  { ensureWriteableSrc }: UnzipOptions = {},
+): Promise<string> {
+  if (ensureWriteableSrc) source = await writeableSource(dialogs, source);
+  const bytes = await files.readFile(source).catch((error) => reportAccessError(dialogs, source, error));
+  try {
+    await unzip(bytes, folder);
+  } catch (error) {
+    await files.rm(folder, { recursive: true, force: true });
+    if (!(error instanceof DamagedZip)) throw error;
+    log.error('Invalid zip file', error.cause);
+    await showError(dialogs, 'Invalid File', `The file located at '${source}' is not a valid Kelvo Variraz file.`);
+    throw new CopyFileError('Invalid zip file.');
+  }
+  return source;
+}
+
+class DamagedZip extends Error {}
+const damaged = (cause: unknown): never => {
+  throw new DamagedZip('The container is damaged', { cause });
+};
+
+/** The archive refuses entries that lead out of the folder, or that are damaged. Nothing of such a container is kept. */
+async function unzip(bytes: Uint8Array, folder: string): Promise<void> {
+  const largest = LARGEST_SMALL + LARGEST_GROWTH * bytes.length;
+  const zip = await ZipArchive.open(bytes, { entry: largest, archive: largest }).catch(damaged);
+  await files.mkdir(folder, { recursive: true });
+  const made = new Set<string>();
+  for (const entry of zip.entries) {
+    const target = join(folder, entry.path);
+    const content = await entry.bytes().catch(damaged);
+    const parent = dirname(target);
+    if (!made.has(parent)) await files.mkdir(parent, { recursive: true });
+    made.add(parent);
+    await files.writeFile(target, content);
+  }
+}
+
+async function writeableSource(dialogs: Dialogs, source: string): Promise<string> {
+  try {
+    await files.access(source, files.constants.W_OK);
+    return source;
+  } catch (error) {
+    if (!isRefusal(error)) return reportAccessError(dialogs, source, error);
+  }
+  await files.access(source, files.constants.R_OK).catch((error) => reportAccessError(dialogs, source, error));
+  return createReadOnlyCopy(dialogs, source);
+}
+
+const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code;
+const isRefusal = (error: unknown) => ['EACCES', 'EPERM'].includes(codeOf(error) ?? '');
+
+async function reportAccessError(dialogs: Dialogs, path: string, error: unknown): Promise<never> {
+  if (codeOf(error) === 'ENOENT') {
+    await showError(dialogs, 'File Not Found', `The file located at '${path}' does not exist.`);
+    throw new CopyFileError('Source file not found.');
+  }
+  if (isRefusal(error)) {
+    await showError(dialogs, 'Not Permitted', `You do not have permission to access to the file located at '${path}'.`);
+    throw new CopyFileError('No permissions for source file.');
+  }
+  log.error('Unknown file access error:', error);
+  const code = codeOf(error);
+  await showError(dialogs, 'Cannot Access File', `The file located at '${path}' cannot be accessed. Error code: ${code}`);
+  throw new CopyFileError(`Encountered other error: ${code}`);
+}
+
+async function showError(dialogs: Dialogs, title: string, message: string): Promise<void> {
+  await dialogs.showMessageBox({ type: 'error', title, message });
+}
