@@ -14,7 +14,7 @@ import {
 import { noFeatures, type FeatureFlags } from '../../lib/service-interfaces/feature-flags.ts';
 import type { ServiceUrls } from '../../lib/service-interfaces/service-urls.ts';
 import { AppConfigOrganization, AppConfigUser, type AppConfig } from '../common/app-config.ts';
-import { NamedEvents } from '../common/emitter.ts';
+import { EventEmitter } from '../common/event-emitter.ts';
 import { localStorageValue } from '../common/local-storage.ts';
 import type ApiService from './api.ts';
 import type BackendService from './backend.ts';
@@ -43,9 +43,9 @@ export default class AppConfigService extends Service implements AppConfig {
   /** The last record that came from the server. */
   @localStorageValue<AppConfigData | null>('services/app-config/config', null) declare configStorage: AppConfigData | null;
 
-  private readonly events = new NamedEvents<AppConfigEvents>();
-  readonly on = this.events.on;
-  readonly off = this.events.off;
+  private readonly events = new EventEmitter<AppConfigEvents>();
+  readonly on: EventEmitter<AppConfigEvents>['on'] = (name, handler) => this.events.on(name, handler);
+  readonly off: EventEmitter<AppConfigEvents>['off'] = (name, handler) => this.events.off(name, handler);
 
   get currentUser(): AppConfigUser | null {
     const record = this.findRecord<UserRecord>('user', this.data?.current_user);

@@ -4,7 +4,7 @@ import type Owner from '@ember/owner';
 import Service from '@ember/service';
 import type { ContextMenuRequest } from '../../shell/ipc/menu-template.ts';
 import { AppMenuTemplate } from '../common/app-menu-template.ts';
-import { NamedEvents } from '../common/emitter.ts';
+import { EventEmitter } from '../common/event-emitter.ts';
 import { defaultContextMenuIds, type ContextMenu, type ContextMenuEvents, type MenuItem } from '../common/menu-item.ts';
 import { captureException } from '../common/report.ts';
 import shellBridge from '../common/shell-bridge.ts';
@@ -16,9 +16,9 @@ export default class ContextMenuService extends Service implements ContextMenu {
   menu: AppMenuTemplate | undefined;
   enableDebug = false;
 
-  private readonly events = new NamedEvents<ContextMenuEvents>();
-  readonly on = this.events.on;
-  readonly off = this.events.off;
+  private readonly events = new EventEmitter<ContextMenuEvents>();
+  readonly on: EventEmitter<ContextMenuEvents>['on'] = (name, handler) => this.events.on(name, handler);
+  readonly off: EventEmitter<ContextMenuEvents>['off'] = (name, handler) => this.events.off(name, handler);
 
   constructor(owner?: Owner) {
     super(owner);
