@@ -1,5 +1,6 @@
 /** The editor of every text field, and the context that several of them share. Made by `createEditor`. */
 import { Clipboard, Context, Enter, IndentEditing, Paragraph, PasteFromOffice, SelectAllEditing, Typing, UndoEditing } from 'ckeditor5';
+import './engine.css';
 import { pastePlugins } from './groups/paste.ts';
 import { lineBreakPlugins, typingPlugins } from './groups/text.ts';
 import { SourceElementEditor } from './source-element-editor.ts';

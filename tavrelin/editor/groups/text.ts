@@ -9,23 +9,32 @@ import {
   SuperscriptEditing,
   UnderlineEditing,
 } from 'ckeditor5';
+import { CustomTyping } from '../text/custom-typing.ts';
+import { InsEditing } from '../text/ins-editing.ts';
+import { LineBreaks } from '../text/line-breaks.ts';
+import { SelectableSingleLines } from '../text/selectable-single-lines.ts';
+import { SingleParagraph } from '../text/single-paragraph.ts';
+import { SupSubEditing } from '../text/sup-sub-editing.ts';
+import { ToolbarlessStyles } from '../text/toolbarless-styles.ts';
 import type { PluginGroup } from './plugin-group.ts';
 
-export const typingPlugins: PluginGroup = [];
-export const lineBreakPlugins: PluginGroup = [];
+export const typingPlugins: PluginGroup = [CustomTyping];
+export const lineBreakPlugins: PluginGroup = [LineBreaks];
 
 export const basicStylePlugins: PluginGroup = [
   BoldEditing,
   ItalicEditing,
   UnderlineEditing,
+  InsEditing,
   StrikethroughEditing,
   SubscriptEditing,
   SuperscriptEditing,
+  SupSubEditing,
 ];
-export const syntacticalStylePlugins: PluginGroup = [SubscriptEditing, SuperscriptEditing];
-export const toolbarlessStylePlugins: PluginGroup = [];
+export const syntacticalStylePlugins: PluginGroup = [SubscriptEditing, SuperscriptEditing, SupSubEditing];
+export const toolbarlessStylePlugins: PluginGroup = [ToolbarlessStyles];
 export const highlightPlugins: PluginGroup = [HighlightEditing];
 export const alignmentPlugins: PluginGroup = [AlignmentEditing];
 
-export const singleLinesPlugins: PluginGroup = [];
-export const singleParagraphPlugins: PluginGroup = [];
+export const singleLinesPlugins: PluginGroup = [SelectableSingleLines];
+export const singleParagraphPlugins: PluginGroup = [SingleParagraph];
