@@ -12,6 +12,11 @@ export default tseslint.config(
     rules: { 'ember/classic-decorator-hooks': 'off' },
   },
   {
+    // the text engine's classes have methods of the same names
+    files: ['tavrelin/editor/**/*.ts'],
+    rules: { 'ember/classic-decorator-no-classic-methods': 'off', 'ember/no-observers': 'off' },
+  },
+  {
     files: ['**/*.{ts,gts}'],
     plugins: { kelvo: { rules: { layers } } },
     rules: {
