@@ -1,6 +1,7 @@
 /** Three kinds of tests: `node` (pure logic), `page` (components, in a browser) and `program` (the whole program). */
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
+import { convertWithOffice } from './tests/office-command.ts';
 import { findBrowser } from './tools/machine.mjs';
 import vite from './vite.config.ts';
 
@@ -30,6 +31,7 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({ launchOptions: { executablePath: browser, args } }),
             instances: [{ browser: 'chromium' }],
+            commands: { convertWithOffice },
           },
         },
       }),

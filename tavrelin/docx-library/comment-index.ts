@@ -1,0 +1,56 @@
+/** Word spreads a comment over four parts; this finds what belongs together. */
+import type { Docx } from './docx.ts';
+import { TreeVersion } from './tree-version.ts';
+
+export interface CommentEntry {
+  readonly comment: Element;
+  /** Of the comment that this one replies to. */
+  readonly parentId: string | null;
+  readonly utcDate: string | null;
+}
+
+interface CommentIndex {
+  readonly version: TreeVersion;
+  seen: number;
+  byId: Map<string, CommentEntry> | undefined;
+}
+const indexes = new WeakMap<Docx, CommentIndex>();
+
+export function findComment(docx: Docx, id: string): CommentEntry | undefined {
+  let index = indexes.get(docx);
+  if (!index) {
+    const { comments, commentsExtended, commentsIds, commentsExtensible } = docx.documents;
+    index = { version: new TreeVersion(comments, commentsExtended, commentsIds, commentsExtensible), seen: 0, byId: undefined };
+    indexes.set(docx, index);
+  }
+  const version = index.version.current;
+  if (version !== index.seen) index.byId = undefined;
+  index.seen = version;
+  return (index.byId ??= readComments(docx)).get(id);
+}
+
+function readComments(docx: Docx): Map<string, CommentEntry> {
+  const parentParagraphs = readTable(docx.wCommentsExtended, 'w15:paraId', 'w15:paraIdParent');
+  const durableIds = readTable(docx.wCommentsIds, 'w16cid:paraId', 'w16cid:durableId');
+  const dates = readTable(docx.wCommentsExtensible, 'w16cex:durableId', 'w16cex:dateUtc');
+  const comments = [...docx.wComments.children];
+  const idsByParagraph = new Map(
+    comments.flatMap((comment) =>
+      Array.from(
+        comment.querySelectorAll('*|p'),
+        (paragraph) => [paragraph.getAttribute('w14:paraId'), comment.getAttribute('w:id')] as const,
+      ),
+    ),
+  );
+  return new Map(
+    comments.map((comment) => {
+      const paragraph = comment.lastElementChild?.getAttribute('w14:paraId') ?? '';
+      const parentId = idsByParagraph.get(parentParagraphs.get(paragraph) ?? '') ?? null;
+      const utcDate = dates.get(durableIds.get(paragraph) ?? '') ?? null;
+      return [comment.getAttribute('w:id') ?? '', { comment, parentId, utcDate }];
+    }),
+  );
+}
+
+const readTable = (root: Element, key: string, value: string): Map<string | null, string | null> =>
+  new Map(Array.from(root.children, (entry) => [entry.getAttribute(key), entry.getAttribute(value)]));

@@ -1,0 +1,43 @@
+/** Word and strict readers refuse property elements that stand in the wrong order; this puts each in its place. */
+const orders: Readonly<Record<string, readonly string[]>> = {
+  pPr: (
+    'pStyle keepNext keepLines pageBreakBefore framePr widowControl numPr suppressLineNumbers pBdr shd tabs suppressAutoHyphens ' +
+    'kinsoku wordWrap overflowPunct topLinePunct autoSpaceDE autoSpaceDN bidi adjustRightInd snapToGrid spacing ind contextualSpacing ' +
+    'mirrorIndents suppressOverlap jc textDirection textAlignment textboxTightWrap outlineLvl divId cnfStyle rPr sectPr pPrChange'
+  ).split(' '),
+  rPr: (
+    'ins del moveFrom moveTo rStyle rFonts b bCs i iCs caps smallCaps strike dstrike outline shadow emboss imprint noProof snapToGrid ' +
+    'vanish webHidden color spacing w kern position sz szCs highlight u effect bdr shd fitText vertAlign rtl cs em lang eastAsianLayout ' +
+    'specVanish oMath rPrChange'
+  ).split(' '),
+  numPr: ['ilvl', 'numId', 'numberingChange', 'ins'],
+  lvl: 'start numFmt lvlRestart pStyle isLgl suff lvlText lvlPicBulletId legacy lvlJc pPr rPr'.split(' '),
+  style: (
+    'name aliases basedOn next link autoRedefine hidden uiPriority semiHidden unhideWhenUsed qFormat locked personal personalCompose ' +
+    'personalReply rsid pPr rPr tblPr trPr tcPr tblStylePr'
+  ).split(' '),
+};
+
+/** At the end of a parent without an order. */
+export function insertInOrder(parent: Element, child: Element): void {
+  const order = orders[parent.localName];
+  const rank = order?.indexOf(child.localName) ?? -1;
+  let before: Element | null = null;
+  if (order && rank >= 0) {
+    for (let last = parent.lastElementChild; last && order.indexOf(last.localName) > rank; last = last.previousElementSibling)
+      before = last;
+  }
+  parent.insertBefore(child, before);
+}
+
+/** The first child that stands before one that must come earlier. */
+export function findMisplaced(parent: Element): Element | undefined {
+  const order = orders[parent.localName];
+  let highest = -1;
+  return [...(order ? parent.children : [])].find((child) => {
+    const rank = order!.indexOf(child.localName);
+    const isMisplaced = rank >= 0 && rank < highest;
+    highest = Math.max(highest, rank);
+    return isMisplaced;
+  });
+}
