@@ -116,10 +116,13 @@ class BrowserDesktop implements RunningDesktop, WindowOwner {
       },
       rules: services.rules,
     });
-    for (const host of ['renderer', 'window']) {
-      const permissions = ['clipboardReadWrite', 'clipboardSanitizedWrite', 'localFonts'];
-      this.cdp.call('Browser.grantPermissions', { origin: originOf(host), permissions }, undefined, () => {});
-    }
+    const permissions = ['clipboardReadWrite', 'clipboardSanitizedWrite', 'localFonts'];
+    const grant = (host: string, more: readonly string[], onFailure = () => {}) =>
+      this.cdp.call('Browser.grantPermissions', { origin: originOf(host), permissions: [...permissions, ...more] }, undefined, (error) => {
+        if (error) onFailure();
+      });
+    // servers on this machine, such as local language models; an older browser has no such right and asks for none
+    for (const host of ['renderer', 'window']) grant(host, ['loopbackNetwork'], () => grant(host, []));
   }
 
   async openWindow(options: PageWindowOptions): Promise<PageWindow> {

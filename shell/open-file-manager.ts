@@ -141,7 +141,7 @@ async function openUrl(windowManager: Opener, url: string): Promise<void> {
 }
 
 /** Launch addresses carry access tokens, and the log goes to the support. */
-function withoutQuery(text: string): string {
+export function withoutQuery(text: string): string {
   if (!text.startsWith('kelvo:')) return text;
   const [address, query = ''] = text.split(/\?(.*)/s);
   return query ? `${address}?${[...new Set(new URLSearchParams(query).keys())].join('&')}` : text;

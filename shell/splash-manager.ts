@@ -7,15 +7,15 @@ import { Window } from './window.ts';
 
 const log = createLogger('splash-manager');
 
-/** Milliseconds. A picture that only flashes up looks like a fault. */
-export const SHOWN_AT_LEAST = 3000;
-
 export class SplashManager {
   readonly #desktop: Desktop;
   readonly #events: PageEventHub;
+  readonly #showTimeout: number;
   #window: Window | undefined;
 
-  constructor(desktop: Desktop, events: PageEventHub) {
+  /** Shown for at least these milliseconds: a picture that only flashes up looks like a fault. */
+  constructor(desktop: Desktop, events: PageEventHub, showTimeout = 3000) {
+    this.#showTimeout = showTimeout;
     this.#desktop = desktop;
     this.#events = events;
   }
@@ -39,7 +39,7 @@ export class SplashManager {
       await this.#desktop.showMessageBox({ type: 'error', title: 'Startup error', message: errorMessage });
       throw new Error(debugMessage ?? errorMessage);
     }
-    const rest = SHOWN_AT_LEAST - (performance.now() - shownSince);
+    const rest = this.#showTimeout - (performance.now() - shownSince);
     if (rest > 0) await new Promise((next) => setTimeout(next, rest));
   }
 

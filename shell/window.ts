@@ -120,6 +120,7 @@ export class Window {
     win.on('contextMenu', (request) => win.send('context-menu:open', request));
     win.on('loadFailed', (error) => log.error(`[${win.title}] page cannot be loaded`, error));
     win.on('unresponsive', () => log.error(`[${win.title}] unresponsive`));
+    win.on('console', (level, text) => log[level](`[${win.title}] ${text}`));
     win.on('responsive', () => log.error(`[${win.title}] responsive`));
     win.on('crashed', (reason, exitCode) => {
       log.error(`[${win.title}] render-process-gone reason=${reason} exitCode=${exitCode}`);

@@ -1,0 +1,30 @@
+/** The command table: everything that a page can ask the shell to do. Only pages of the application reach it. */
+import type { PageCommands, PageSender } from '../../runtime/page-services.ts';
+import { createLogger } from '../logger.ts';
+import type { CommandContext } from './command-context.ts';
+import type { CommandHandlers } from './command-table.ts';
+import { documentCommands } from './document-commands.ts';
+import { spellingCommands } from './spelling-commands.ts';
+import { systemCommands } from './system-commands.ts';
+
+const log = createLogger('ipc/commands');
+
+export function ipcCommands(context: CommandContext): PageCommands {
+  const commands = { ...systemCommands(context), ...documentCommands(context), ...spellingCommands(context) } satisfies Omit<
+    CommandHandlers<PageSender>,
+    ModelCommands
+  >;
+  return Object.fromEntries(
+    Object.entries(commands).map(([name, command]) => [
+      name,
+      (sender: PageSender, ...args: unknown[]) => {
+        log.debug('Invoking IPC command', name);
+        return (command as PageCommands[string])(sender, ...args);
+      },
+    ]),
+  );
+}
+
+/** Local language models are not part of the shell yet. */
+type ModelCommands =
+  'download-manager:downloadIfNecessary' | 'download-manager:cancelAll' | 'llm:initChat' | 'llm:initEmbed' | 'llm:inspect';
