@@ -1,14 +1,14 @@
 /** Sends usage events to the analytics service over its plain HTTP interface, so that none of its code runs in the page. */
-import { localStorageValue } from './local-storage.ts';
+import { peekLocalStorageValue, removeLocalStorageValue, setLocalStorageValue } from './local-storage.ts';
 import type { UsageEvent } from './usage-event.ts';
 
+/** Tells machines apart while nobody is named. */
+const DEVICE_ID = 'services/metrics/deviceId';
 const ADDRESS = 'https://api2.amplitude.com/2/httpapi';
 
 export class AmplitudeAdapter {
   private readonly apiKey: string;
   private userId: string | undefined;
-  /** Tells machines apart while nobody is named. */
-  @localStorageValue<string | null>('services/metrics/deviceId', null) declare private deviceId: string | null;
 
   constructor(apiKey: string) {
     this.apiKey = apiKey;
@@ -26,16 +26,23 @@ export class AmplitudeAdapter {
   /** Forgets the user and the machine. */
   clearStorage(): void {
     this.userId = undefined;
-    this.deviceId = null;
+    removeLocalStorageValue(DEVICE_ID);
   }
 
   private send(event: Readonly<Record<string, unknown>>): void {
-    this.deviceId ??= crypto.randomUUID();
     const body = JSON.stringify({
       api_key: this.apiKey,
-      events: [{ ...event, user_id: this.userId, device_id: this.deviceId, time: Date.now() }],
+      events: [{ ...event, user_id: this.userId, device_id: deviceId(), time: Date.now() }],
     });
     // an event that does not arrive is no failure for anybody
     fetch(ADDRESS, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body, keepalive: true }).catch(() => {});
   }
+}
+
+function deviceId(): string {
+  const stored = peekLocalStorageValue<string>(DEVICE_ID);
+  if (stored) return stored;
+  const id = crypto.randomUUID();
+  setLocalStorageValue(DEVICE_ID, id);
+  return id;
 }

@@ -31,8 +31,13 @@ function invalidate(key: string): void {
 
 /** null when nothing is stored. Names are an owner and an item: "services/backend/orgDomain". */
 export function getLocalStorageValue<Value = unknown>(name: string): Value | null {
+  void markerOf(PREFIX + name).change;
+  return peekLocalStorageValue(name);
+}
+
+/** The same without following later changes: for code that goes on to write the value, which a screen may not do while it reads it. */
+export function peekLocalStorageValue<Value = unknown>(name: string): Value | null {
   const key = PREFIX + name;
-  void markerOf(key).change;
   const text = localStorage.getItem(key);
   if (text === null) return null;
   try {
