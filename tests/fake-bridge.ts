@@ -5,6 +5,7 @@
 import type { CommandArguments, CommandName, CommandTable } from '../shell/ipc/command-table.ts';
 import type { PageEvents } from '../shell/ipc/events.ts';
 import type { ReceivedEvents, ShellBridge } from '../shell/ipc/shell-bridge.ts';
+import { pagePaths } from '../shell/page-bridge/page-paths.ts';
 
 type Answers = {
   [Name in CommandName]?: (...args: CommandArguments<Name>) => ReturnType<CommandTable[Name]> | Promise<ReturnType<CommandTable[Name]>>;
@@ -50,6 +51,14 @@ const readFile = async (path: string, encoding?: 'utf8') => {
   return typeof content === 'string' ? new TextEncoder().encode(content) : content;
 };
 
+let temporaryFiles = 0;
+const files = {
+  readFile,
+  writeFile: async (path: string, content: string | Uint8Array) => void (fakeShell.files[path] = content),
+  unlink: async (path: string) => void delete fakeShell.files[path],
+  stat: async (path: string) => ({ size: (await readFile(path)).length }),
+};
+
 export const fakeBridge = {
   async invokeIpcCommand(name: CommandName, ...args: unknown[]) {
     fakeShell.calls.push([name, ...args]);
@@ -64,5 +73,6 @@ export const fakeBridge = {
   getPathForFile: (file: File) => `/dropped/${file.name}`,
   log: Object.fromEntries(['error', 'warn', 'info', 'verbose', 'debug', 'silly', 'log'].map((level) => [level, () => {}])),
   desktop: { shell: { openExternal: async (address: string) => void fakeShell.opened.push(address) } },
-  system: { files: { promises: { readFile } }, os: { platform: () => fakeShell.platform } },
+  system: { files: { promises: files }, os: { platform: () => fakeShell.platform }, path: pagePaths('linux', '/') },
+  tmp: { file: async () => `/tmp/${++temporaryFiles}` },
 } as unknown as ShellBridge;

@@ -1,0 +1,138 @@
+import { getContext } from '@ember/test-helpers';
+import type Owner from '@ember/owner';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { fakeShell } from '../../tests/fake-bridge.ts';
+import { fakeDocument } from '../../tests/fake-document.ts';
+import { lookup, setupPage } from '../../tests/page.ts';
+import { crashReportClient } from '../common/crash-report-client.ts';
+import { environment } from '../common/environment.ts';
+import type FileService from '../services/file.ts';
+import type { FirstServices } from './first-services.ts';
+import { MemoryFilesystem } from './memory-filesystem.ts';
+import { WindowSyncingManager } from './window-syncing-manager.ts';
+
+const DELAY = 40;
+setupPage();
+let session: WindowSyncingManager;
+let files: Map<string, string>;
+const reports: string[] = [];
+const { writeDataTimeout } = environment;
+beforeEach(() => {
+  Object.assign(environment, { writeDataTimeout: DELAY });
+  files = fakeDocument({ 'casedata.json': '{"docketNumber":"A1"}' });
+  reports.length = 0;
+  vi.spyOn(crashReportClient, 'captureException').mockImplementation((error) => void reports.push((error as Error).message));
+});
+afterEach(() => {
+  session.destroy();
+  Object.assign(environment, { writeDataTimeout });
+});
+
+async function open(): Promise<FirstServices> {
+  session = await WindowSyncingManager.create((getContext() as unknown as { owner: Owner }).owner);
+  await wait(5);
+  return session.services as unknown as FirstServices;
+}
+const wait = (ms: number) => new Promise((next) => setTimeout(next, ms));
+const fileEvents = () => fakeShell.events.filter(([name]) => name === 'file-event').map(([, name]) => name);
+const docketNumber = () => JSON.parse(files.get('casedata.json')!).docketNumber;
+
+test('a burst of edits is written once, a while after the last', async () => {
+  const services = await open();
+  for (const value of ['B', 'B1', 'B12']) {
+    services.caseData.docketNumber = value;
+    await wait(DELAY / 2);
+    expect(docketNumber()).toBe('A1');
+  }
+  await wait(DELAY);
+  expect(docketNumber()).toBe('B12');
+  expect(fakeShell.callsOf('writeDocumentFolder')).toHaveLength(1);
+  expect(fileEvents()).toEqual(['read-data-complete', 'mark-dirty', 'write-data-complete']);
+});
+
+test('a reader writes nothing, and gives up its last changes before another window writes', async () => {
+  fakeShell.answers.isWriter = () => false;
+  const services = await open();
+  services.caseData.docketNumber = 'typed too early';
+  await wait(DELAY + 10);
+  expect(fileEvents()).toEqual(['read-data-complete']);
+  fakeShell.fire('file-view:set-writer', true); // it took input a moment before it heard of it
+  expect([session.isWriter, fileEvents().at(-1)]).toEqual([true, 'mark-dirty']);
+  fakeShell.fire('file-view:set-writer', false);
+  await wait(DELAY + 10);
+  expect(docketNumber()).toBe('A1');
+  fakeShell.fire('file-view:set-writer', true); // the shell gives the role back and asks
+  fakeShell.fire('file-view:write-data');
+  await wait(10);
+  expect(docketNumber()).toBe('typed too early');
+});
+
+test('requests to write while one runs become one more write', async () => {
+  await open();
+  let finish = () => {};
+  fakeShell.answers.requestWriteData = () => new Promise((granted) => (finish = () => granted('/documents/a.kv')));
+  for (let i = 0; i < 4; i++) fakeShell.fire('file-view:write-data');
+  for (let i = 0; i < 4; i++) {
+    finish();
+    await wait(10);
+  }
+  expect([fakeShell.callsOf('requestWriteData').length, reports]).toEqual([2, []]);
+});
+
+test('a failed write keeps the changes, and the next one writes them all', async () => {
+  const services = await open();
+  const write = fakeShell.answers.writeDocumentFolder!;
+  fakeShell.answers.writeDocumentFolder = () => Promise.reject(new Error('No space left'));
+  services.caseData.docketNumber = 'kept';
+  await wait(DELAY + 20);
+  expect([docketNumber(), reports, lookup<FileService>('file').isDirty]).toEqual(['A1', ['Failed to write data'], true]);
+  fakeShell.answers.writeDocumentFolder = write;
+  services.text.text = 'another service';
+  await wait(DELAY + 20);
+  expect(docketNumber()).toBe('kept');
+});
+
+test('what another window wrote is taken over, and is no edit; a waiting edit is still written', async () => {
+  const services = await open();
+  services.text.text = 'mine';
+  files.set('casedata.json', '{"docketNumber":"theirs"}');
+  services.on('reloaded', () => services.fire('dirty')); // as services do that work through what they loaded
+  fakeShell.fire('file-view:read-data');
+  await wait(10);
+  expect([services.caseData.docketNumber, session.isReloading]).toEqual(['theirs', false]);
+  await wait(DELAY + 10);
+  expect([files.get('spec/plain-text.html'), fileEvents().filter((name) => name === 'mark-dirty')]).toEqual([undefined, ['mark-dirty']]);
+});
+
+test('a page whose reload goes wrong starts anew; one that could not read stays', async () => {
+  const services = await open();
+  session.reloadPage = vi.fn();
+  fakeShell.answers.requestReadData = () => Promise.reject(new Error('Window not found'));
+  await session.reloadData.perform();
+  expect([reports, services.caseData.docketNumber]).toEqual([['Failed to reload data'], 'A1']);
+  fakeDocument({ 'casedata.json': 'no JSON' });
+  await session.reloadData.perform();
+  await wait(10);
+  expect(session.reloadPage).toHaveBeenCalledOnce();
+});
+
+test('a whole document can take the place of this one', async () => {
+  const services = await open();
+  const source = new MemoryFilesystem();
+  source.createFile('casedata.json').setJson({ docketNumber: 'other' });
+  files.set('spec/old.html', '<p>old words</p>');
+  await session.reloadFromFilesystem.perform(source);
+  expect([[...files.keys()], services.caseData.docketNumber]).toEqual([['casedata.json'], 'other']);
+});
+
+test('what the shell says while the document loads is not lost', async () => {
+  fakeShell.answers.isWriter = () => {
+    fakeShell.fire('file-view:set-writer', true);
+    files.set('casedata.json', '{"docketNumber":"newer"}');
+    fakeShell.fire('file-view:read-data');
+    return false;
+  };
+  const services = await open();
+  await wait(10);
+  expect([session.isWriter, services.caseData.docketNumber]).toEqual([true, 'newer']);
+});

@@ -1,0 +1,84 @@
+/** Turns Word files into documents: for drafting, and for reviews, whose claims get their terms at once. Loaded when first needed. */
+import type Owner from '@ember/owner';
+import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
+import shellBridge from '../common/shell-bridge.ts';
+import type { StatusMessage, SystemMessages } from '../common/status-message.ts';
+import { initializeServicesManager } from '../document-services/initialize-services-manager.ts';
+import type { ParagraphMap } from '../document-services/text-places.ts';
+import { ZipFilesystem } from '../document-services/zip-filesystem.ts';
+import type { DocxImportOptions } from './docx-import.ts';
+
+export interface TagCreationOptions {
+  readonly createAndTagTerms: boolean;
+  readonly createAndTagParts: boolean;
+}
+
+/** `message` tells of a long conversion; the caller dismisses it. */
+export interface ConvertedDocx {
+  readonly blob: Blob;
+  readonly paragraphMap: ParagraphMap;
+  readonly message: StatusMessage | undefined;
+}
+
+export interface ConversionOptions {
+  readonly owner: Owner;
+  readonly systemMessage: SystemMessages;
+  /** Absent: chemistry objects are converted later. */
+  readonly chemistry?: { readonly isChemDrawJsEnabled: boolean };
+  readonly tagCreationOptions?: TagCreationOptions | undefined;
+}
+
+export async function convertDocxToQv(
+  path: string,
+  { owner, systemMessage, chemistry, tagCreationOptions }: ConversionOptions,
+): Promise<ConvertedDocx> {
+  let message: StatusMessage | undefined;
+  const options: DocxImportOptions = {
+    owner,
+    onLargeFileDetected: async () => {
+      message = systemMessage.loading('This file may take a while to process and convert. Please wait...');
+      await new Promise((painted) => setTimeout(painted, 1));
+    },
+    convertEmfToPng: (bytes, suffix) => shellBridge.invokeIpcCommand('convertEmfToPng', bytes, suffix),
+    ...(tagCreationOptions && { tagCreationOptions }),
+    ...(chemistry
+      ? { ...chemistry, convertWithBiovia: (bytes) => shellBridge.invokeIpcCommand('convertWithBiovia', bytes) }
+      : { deferLoadingChemObjects: true }),
+  };
+  const { docxToQvBlob } = await import('./docx-import.ts');
+  try {
+    return { ...(await docxToQvBlob(path, options)), message };
+  } catch (error) {
+    message?.dismiss();
+    throw error;
+  }
+}
+
+export interface ReviewContent {
+  readonly fs: ZipFilesystem;
+  readonly message?: StatusMessage | undefined;
+}
+
+export async function convertDocxForReview(path: string, options: ConversionOptions): Promise<ReviewContent> {
+  const { blob, paragraphMap, message } = await convertDocxToQv(path, options);
+  try {
+    const fs = new ZipFilesystem(await ZipArchive.open(new Uint8Array(await blob.arrayBuffer())));
+    const services = await initializeServicesManager();
+    try {
+      await services.load(fs);
+      const { identifyAndCreateTerms } = await import('./docx-import.ts');
+      const known = new Set(services.terms.terms);
+      await identifyAndCreateTerms(services);
+      const added = services.terms.terms.filter((term) => !known.has(term));
+      await services.tagging.tagThings({ tagRenderings: added.flatMap((term) => term.tagRenderings) });
+      services.review.docxParagraphMap = paragraphMap;
+      services.write(fs);
+    } finally {
+      await services.destroy();
+    }
+    return { fs, message };
+  } catch (error) {
+    message?.dismiss();
+    throw error;
+  }
+}
