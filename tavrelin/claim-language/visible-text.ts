@@ -1,0 +1,61 @@
+/** The text of an element as its reader sees it: deleted text, which stays in the element, does not count. */
+
+export function textNodes(element: Node): Text[] {
+  const walker = element.ownerDocument!.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  const nodes: Text[] = [];
+  while (walker.nextNode()) nodes.push(walker.currentNode as Text);
+  return nodes;
+}
+
+const isDeleted = (node: Text): boolean => !!node.parentElement!.closest('del');
+
+export const visibleText = (element: Element): string =>
+  textNodes(element)
+    .filter((node) => !isDeleted(node))
+    .map(({ data }) => data)
+    .join('');
+
+/** The offset in the whole text, deleted text included, of a visible character. */
+export function placeInText(element: Element, visibleOffset: number): number {
+  let place = 0;
+  let left = visibleOffset;
+  for (const node of textNodes(element)) {
+    if (!isDeleted(node)) {
+      if (left < node.length) return place + left;
+      left -= node.length;
+    }
+    place += node.length;
+  }
+  return place;
+}
+
+/** Takes out all that stands from the offset on. Inline elements that it cuts through are copied around it. */
+export function cutTextFrom(element: Element, offset: number): DocumentFragment {
+  const range = element.ownerDocument.createRange();
+  range.selectNodeContents(element);
+  range.collapse();
+  let left = offset;
+  for (const node of textNodes(element)) {
+    if (left < node.length) {
+      range.setStart(node, left);
+      break;
+    }
+    left -= node.length;
+  }
+  range.setEnd(element, element.childNodes.length);
+  const rest = range.extractContents();
+  dropEmptyEdge(element, 'lastChild');
+  dropEmptyEdge(rest, 'firstChild');
+  return rest;
+}
+
+/** Cutting leaves an empty copy of an element where it began or ended. */
+function dropEmptyEdge(parent: ParentNode, edge: 'firstChild' | 'lastChild'): void {
+  let node: Node = parent;
+  while (node[edge]) node = node[edge];
+  while (node !== parent && !node.hasChildNodes() && !node.textContent && !/^(?:IMG|BR)$/.test(node.nodeName)) {
+    const { parentNode } = node;
+    (node as ChildNode).remove();
+    node = parentNode!;
+  }
+}
