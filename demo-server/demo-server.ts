@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { arrayBuffer } from 'node:stream/consumers';
 import { toResponse, type Answer, type DemoRequest } from './answer.ts';
+import { crashReports } from './services/crash-reports.ts';
 import { dataStore } from './services/data-store.ts';
 import { organisationServer } from './services/organisation-server.ts';
 import { updateService } from './services/update-service.ts';
@@ -77,7 +78,7 @@ export async function startDemoServer({ port = 0, signedIn = false }: DemoServer
   // a name, so that the organisations can stand in front of it
   const address = `http://localhost:${(server.address() as AddressInfo).port}`;
   const settings = settingsFor(address);
-  for (const service of [dataStore, updateService, organisationServer({ settings, signedIn })])
+  for (const service of [crashReports, dataStore, updateService, organisationServer({ settings, signedIn })])
     for (const [route, value] of Object.entries(service.answers)) answer(route, value);
 
   return {

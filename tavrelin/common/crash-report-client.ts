@@ -1,19 +1,6 @@
 /** Sends reports of failures to the deployment's crash-report service. Until `init`, it only keeps breadcrumbs. */
+import type { CrashReport } from '../../lib/service-interfaces/crash-reports.ts';
 import type { Breadcrumb, ErrorReporter, ReportScope } from './report.ts';
-
-export interface CrashReport {
-  readonly name: string;
-  readonly message: string;
-  readonly stack?: string | undefined;
-  readonly extras: Readonly<Record<string, unknown>>;
-  /** Oldest first. */
-  readonly breadcrumbs: readonly Breadcrumb[];
-  readonly user?: CrashReportUser | undefined;
-  readonly version: string;
-  /** Path of the page. The query stays out: it can hold a launched document's access token. */
-  readonly page: string;
-  readonly time: string;
-}
 
 export interface CrashReportUser {
   readonly id: string | number;
@@ -50,17 +37,15 @@ class CrashReportClient implements ErrorReporter<CrashReportOptions, AddOn> {
   captureException = (original: unknown): void => {
     if (!this.options) return;
     const { endpoint, version, beforeSend } = this.options;
-    const error = original instanceof Error ? original : new Error(String(original));
+    const { name, message, stack } = original instanceof Error ? original : new Error(String(original));
     const report: CrashReport = {
-      name: error.name,
-      message: error.message,
-      stack: error.stack,
-      extras: this.extras,
-      breadcrumbs: [...this.breadcrumbs],
-      user: this.user,
+      source: 'page',
       version,
-      page: location.pathname,
-      time: new Date().toISOString(),
+      platform: navigator.userAgent,
+      error: { name, message, ...(stack && { stack }) },
+      // without the page's query, which can hold a launched document's access token
+      contexts: { page: location.pathname, user: this.user, breadcrumbs: [...this.breadcrumbs] },
+      extra: this.extras,
     };
     const kept = beforeSend ? beforeSend(report, original) : report;
     if (!kept || !endpoint) return;
@@ -101,7 +86,7 @@ function toJson(report: CrashReport): string {
   try {
     return JSON.stringify(report);
   } catch {
-    return JSON.stringify({ ...report, extras: { unreadable: Object.keys(report.extras) } });
+    return JSON.stringify({ ...report, extra: { unreadable: Object.keys(report.extra ?? {}) } });
   }
 }
 

@@ -40,5 +40,11 @@ function openFrame(appId: string): ChatCommand {
     } else frame.classList.toggle('is-open', data === 'open');
   });
   document.body.append(frame);
-  return (...message) => void (isReady ? post(message) : waiting.push(message));
+  return (...message) => {
+    const settings = message[1] as { hide_default_launcher?: boolean } | undefined;
+    // where no button is, the frame must not take the clicks
+    if (settings?.hide_default_launcher !== undefined) frame.classList.toggle('has-launcher', !settings.hide_default_launcher);
+    if (isReady) post(message);
+    else waiting.push(message);
+  };
 }

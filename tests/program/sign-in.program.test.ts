@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { startProgram } from './program.ts';
+
+test('a user signs in, and the access token is nowhere to be read', async () => {
+  await using program = await startProgram({ signedIn: false });
+  const page = await program.page('/login');
+  await page.getByRole('textbox', { name: 'Domain' }).fill('Demo');
+  await page.getByRole('button', { name: 'Continue to sign in' }).click();
+  const signIn = async (password: string) => {
+    await page.getByLabel('Email').fill('ada@demo.example');
+    await page.getByLabel('Password').fill(password);
+    await page.getByRole('button', { name: 'Sign in' }).click();
+  };
+  await signIn('wrong');
+  await page.getByText('Unable to sign in with those credentials.').waitFor();
+  await program.screenshot(page, 'sign-in');
+  await signIn('demo');
+  const landing = await program.page('/landing');
+  const stored = await landing.evaluate(() => JSON.stringify(localStorage));
+  const token = program.server.requests
+    .findLast(({ headers }) => headers.has('Authorization'))!
+    .headers.get('Authorization')!
+    .slice(7);
+  expect(stored).toContain('encrypted');
+  expect(stored).not.toContain(token);
+  await program.screenshot(landing, 'landing');
+});
