@@ -11,7 +11,8 @@ export function fakeServer(answers: Record<string, Answer>): Request[] {
     requests.push(request.clone());
     const answer = answers[request.url];
     if (!answer) throw new TypeError('Failed to fetch');
-    const value = typeof answer === 'function' ? await answer(request) : answer;
+    const gaveUp = new Promise<never>((_, fail) => request.signal.addEventListener('abort', () => fail(request.signal.reason)));
+    const value = typeof answer === 'function' ? await Promise.race([answer(request), gaveUp]) : answer;
     return value instanceof Response ? value.clone() : Response.json(value);
   });
   return requests;

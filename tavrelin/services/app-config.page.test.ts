@@ -57,6 +57,9 @@ test('without a good answer the copy of the last start serves, and an error answ
     fakeServer({ [address]: answer });
     expect(await appConfig().fetchConfig()).toEqual(config);
   }
+  appConfig().patience = 1;
+  fakeServer({ [address]: () => new Promise<Response>(() => {}) });
+  expect(await appConfig().fetchConfig()).toEqual(config);
   appConfig().clearUserData();
   fakeServer({}); // signed out, then started without network: nobody may be signed in
   await expect(appConfig().fetchConfig()).rejects.toThrow('Unable to fetch app config');

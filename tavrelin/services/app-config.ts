@@ -39,6 +39,8 @@ export default class AppConfigService extends Service implements AppConfig {
   @service declare private readonly metrics: MetricsService;
   @service declare private readonly router: RouterService;
 
+  /** Milliseconds until a server that accepts the call but does not answer counts as unreachable. */
+  patience = 15_000;
   @tracked data: AppConfigData | null = null;
   /** The last record that came from the server. */
   @localStorageValue<AppConfigData | null>('services/app-config/config', null) declare configStorage: AppConfigData | null;
@@ -77,7 +79,7 @@ export default class AppConfigService extends Service implements AppConfig {
   private readonly fetchConfigTask = task(async (): Promise<AppConfigData> => {
     const url = this.backend.buildUrl(APP_CONFIG_PATH);
     try {
-      const { app } = ((await (await this.api.fetch(url)).json()) ?? {}) as AppConfigAnswer;
+      const { app } = ((await (await this.api.fetch(url, { signal: AbortSignal.timeout(this.patience) })).json()) ?? {}) as AppConfigAnswer;
       // an error answer must not cost the copy that the next start without network needs
       if (typeof app === 'object' && app) this.configStorage = app;
     } catch (error) {
