@@ -26,6 +26,12 @@ interface Options {
 export function answerRequests(cdp: Pipe, frames: Frames, { answer, isExpected, rules }: Options): void {
   const refuse = (requestId: string) => cdp.call('Fetch.failRequest', { requestId, errorReason: 'Aborted' }, undefined, () => {});
 
+  const showNothing = (requestId: string) => {
+    const responseHeaders = [{ name: 'Content-Type', value: 'text/html' }];
+    const body = Buffer.from('<html></html>');
+    cdp.call('Fetch.fulfillRequest', { requestId, responseCode: 200, responseHeaders, body }, undefined, () => {});
+  };
+
   const fulfil = async (url: string, { request, requestId, frameId, resourceType }: Paused) => {
     const parts = (request.postDataEntries ?? []).map((entry) => entry.bytes as unknown as Buffer);
     const { method, headers } = request;
@@ -45,7 +51,7 @@ export function answerRequests(cdp: Pipe, frames: Frames, { answer, isExpected, 
   /** A first document is let in: the policy of the page around it has allowed it. */
   const mayNavigate = (frame: string, to: string) => {
     const shown = frames.address(frame);
-    return !shown || shown === 'about:blank' || shown === to || isExpected(frame, to) || !!rules?.mayNavigate(to);
+    return !shown || shown.startsWith('about:blank') || shown === to || isExpected(frame, to) || !!rules?.mayNavigate(to);
   };
 
   const changeResponse = ({ request, requestId, responseStatusCode, responseStatusText, responseHeaders = [] }: Paused) => {
@@ -67,6 +73,8 @@ export function answerRequests(cdp: Pipe, frames: Frames, { answer, isExpected, 
     if (responseStatusCode !== undefined && !responseErrorReason) return changeResponse(paused);
     if (!responseErrorReason) {
       if (resourceType === 'Document' && !mayNavigate(frameId, request.url)) return refuse(requestId);
+      // files are no pages; the address only names a store of values
+      if (resourceType === 'Document' && request.url.startsWith('file:')) return showNothing(requestId);
       const url = toAppAddress(request.url);
       if (url) return void fulfil(url, paused);
     }

@@ -7,6 +7,7 @@ import type { Desktop, PageWindow, PageWindowOptions, Rectangle } from './deskto
 import { Dialogs } from './dialogs.ts';
 import { RecentPlaces } from './folder-listing.ts';
 import { Frames, type FrameContext } from './frames.ts';
+import { runInHiddenPage } from './hidden-page.ts';
 import { hostPageFiles } from './host-page.ts';
 import { originOf } from './origins.ts';
 import { PageChannel } from './page-channel.ts';
@@ -35,6 +36,8 @@ export interface DesktopOptions {
   readonly flags?: readonly string[];
 }
 export interface RunningDesktop extends Desktop {
+  /** Answers the value of an expression in a page at this address; a "file:" address has an empty page. */
+  runInHiddenPage(address: string, expression: string): Promise<unknown>;
   /** For the tests' relay. */
   readonly cdp: Pipe;
 }
@@ -60,7 +63,7 @@ class BrowserDesktop implements RunningDesktop, WindowOwner {
   readonly #byTarget = new Map<string, AppWindow>();
   readonly #opening = new Map<number, AppWindowOptions>();
   readonly #files;
-  readonly #openTarget: (address: string) => Promise<Target>;
+  readonly #openTarget: (address: string, openPage?: (address: string) => void) => Promise<Target>;
   readonly #dialogs: Dialogs;
   readonly #quitListeners: (() => void)[] = [];
   readonly #endListeners: (() => void)[] = [];
@@ -139,6 +142,10 @@ class BrowserDesktop implements RunningDesktop, WindowOwner {
     this.#byTarget.set(target.id, window);
     void window.place.setBounds(options).catch(() => {}); // closed at once
     return window;
+  }
+
+  runInHiddenPage(address: string, expression: string): Promise<unknown> {
+    return runInHiddenPage(this.cdp, this.#openTarget, address, expression);
   }
 
   get focusedWindow(): AppWindow | undefined {

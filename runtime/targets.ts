@@ -59,10 +59,10 @@ export function watchTargets(browser: Browser, frames: Frames, { preload, rules,
   });
   cdp.call('Target.setAutoAttach', { ...ATTACH, filter: [{ type: 'page' }] }, undefined, () => {});
 
-  return (address: string): Promise<Target> =>
+  return (address: string, openPage = browser.openPage): Promise<Target> =>
     new Promise((resolve, reject) => {
       expected.set(address, resolve);
       cdp.onClosed(() => reject(new Error('The browser has ended.')));
-      browser.openPage(address);
+      openPage(address);
     });
 }
