@@ -25,3 +25,8 @@ test('a user signs in, and the access token is nowhere to be read', async () => 
   expect(stored).not.toContain(token);
   await program.screenshot(landing, 'landing');
 });
+
+test('without a server and without a stored configuration the program says so and ends', async () => {
+  await using program = await startProgram({ env: { KELVO_BACKEND_URL: 'http://localhost:9' } });
+  expect(await program.answer('OK')).toBe('Unable to contact Kelvo Variraz service. Please check your connection.');
+});
