@@ -15,7 +15,7 @@ interface Surroundings {
   readonly windowOf: (frame: string) => AppWindow | undefined;
   readonly services: () => PageServices | undefined;
   /** Something in the window was pressed, or got or lost the focus. */
-  readonly checkFocus: (window: AppWindow) => void;
+  readonly checkFocus: (window: AppWindow, isPress: boolean) => void;
 }
 
 const HOST = originOf('window');
@@ -39,7 +39,7 @@ export function receivers(all: Surroundings) {
 
   /** What every frame may tell: where keys, clicks and the focus go. */
   const input = (window: AppWindow, channel: string, [value]: unknown[]): boolean => {
-    if (channel === '$focus') all.checkFocus(window);
+    if (channel === '$focus') all.checkFocus(window, value === true);
     else if (channel === '$key') window.pressKeys(String(value));
     else if (channel === '$menuBar') window.focusMenuBar();
     else return channel.startsWith('$');

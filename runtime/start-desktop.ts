@@ -90,7 +90,7 @@ class BrowserDesktop implements RunningDesktop, WindowOwner {
       spelling,
       windowOf: (target) => this.#byTarget.get(target),
       services: () => this.#services,
-      checkFocus: (window) => void this.#checkFocus(window),
+      checkFocus: (window, isPress) => void this.#checkFocus(window, isPress),
     });
     this.channel = new PageChannel(cdp, this.frames, receiverOf);
     this.#openTarget = watchTargets(browser, this.frames, {
@@ -158,7 +158,9 @@ class BrowserDesktop implements RunningDesktop, WindowOwner {
     previous?.emit('blur');
     window?.emit('focus');
   }
-  async #checkFocus(window: AppWindow): Promise<void> {
+  async #checkFocus(window: AppWindow, isPress: boolean): Promise<void> {
+    // without a screen every window believes that it has the focus; there a press takes it
+    if (this.#options.isHeadless) return void (isPress && (this.focusedWindow = window));
     const { result } = await this.cdp
       .send('Runtime.evaluate', { expression: 'document.hasFocus()' }, window.target.session)
       .catch(() => ({ result: { value: false } }));

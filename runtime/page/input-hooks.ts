@@ -56,9 +56,9 @@ export function inputHooks(transport: PageTransport): void {
   );
 
   // whether the window as a whole has the focus is known only outside this frame
-  const tell = () => transport.send('$focus');
-  for (const name of ['focus', 'blur']) addEventListener(name, ({ target }) => target === window && tell());
-  addEventListener('pointerdown', tell, true);
+  const tell = (isPress: boolean) => transport.send('$focus', isPress);
+  for (const name of ['focus', 'blur']) addEventListener(name, ({ target }) => target === window && tell(false));
+  addEventListener('pointerdown', () => tell(true), true);
 
   let misspelling: { replace: (word: string) => void } | undefined;
   transport.listen('$replaceWord', (word: string) => misspelling?.replace(word));

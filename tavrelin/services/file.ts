@@ -73,7 +73,7 @@ export default class FileService extends Service {
   // the open document
 
   /** `since` leaves out the content of older files, which are fetched when they are read. */
-  readonly readFile = task(async (callback: (filesystem: Filesystem) => unknown, options?: SnapshotOptions): Promise<void> => {
+  readonly readFile = task(async (callback: (filesystem: Filesystem) => unknown, options: SnapshotOptions = {}): Promise<void> => {
     const folder = await shellBridge.invokeIpcCommand('requestReadData');
     try {
       const snapshot = await shellBridge.invokeIpcCommand('readDocumentFolder', options);
@@ -131,7 +131,7 @@ export default class FileService extends Service {
 
   readonly newFile = task(async (type: FileTypeName, { initialDataBlob, onRenderedEvent }: NewFileOptions = {}): Promise<void> => {
     this.metrics.trackEvent({ event: 'V2.newFile', fileType: type, withData: !!initialDataBlob });
-    const event = onRenderedEvent && { onRenderedEvent };
+    const event = onRenderedEvent ? { onRenderedEvent } : {};
     if (!initialDataBlob) return shellBridge.invokeIpcCommand('newFile', type, event);
     const { promises: files } = shellBridge.system.files;
     const archive = await ZipArchive.open(await bytesOf(initialDataBlob));

@@ -1,0 +1,53 @@
+import { readFileSync } from 'node:fs';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { Frame } from 'playwright-core';
+import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
+import { startProgram } from './program.ts';
+
+const DOCUMENT = '/application/authoring/invention/document';
+let folder: string;
+beforeEach(async () => void (folder = await mkdtemp(join(tmpdir(), 'kelvo-road-'))));
+afterEach(() => rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }));
+
+const textOf = (page: Frame) => page.getByLabel('Text').inputValue();
+const savedText = async (path: string) => (await ZipArchive.open(readFileSync(path))).file('spec/plain-text.html')?.text();
+
+test('a document is written, followed by its second window, saved, opened again, and comes back after a crash', async () => {
+  const userData = join(folder, 'data');
+  const path = join(folder, 'Self-sealing coupling.kv');
+  {
+    await using program = await startProgram({ userData });
+    const landing = await program.page('/landing');
+    await landing.evaluate(() => (globalThis as any).ShellBridge.invokeIpcCommand('newFile', 'drafting'));
+    const page = await program.page(DOCUMENT);
+    await page.getByLabel('Docket number').fill('4102-0117');
+    await page.getByLabel('Text').fill('A fluid coupling');
+    await program.menu(page, 'File', 'New Window');
+    const second = await program.page(DOCUMENT, 1);
+    await expect.poll(() => textOf(second)).toBe('A fluid coupling');
+    await second.getByLabel('Text').fill('A fluid coupling with a seal');
+    await expect.poll(() => textOf(page), { timeout: 10_000 }).toBe('A fluid coupling with a seal');
+    expect(await page.getByText(/words$/).innerText()).toBe('6 words');
+    await program.screenshot(page, 'document');
+    await program.menu(second, 'File', 'Save As…');
+    await program.choose(path);
+    await expect.poll(() => savedText(path).catch(() => '')).toBe('<p>A fluid coupling with a seal</p>');
+    expect(await program.quit()).toBe(0);
+  }
+  {
+    await using program = await startProgram({ userData, args: [path] });
+    const page = await program.page(DOCUMENT);
+    expect(await page.getByLabel('Docket number').inputValue()).toBe('4102-0117');
+    await page.getByLabel('Text').fill('Not saved');
+    await new Promise((next) => setTimeout(next, 4000));
+    await program.kill();
+  }
+  await using program = await startProgram({ userData });
+  expect(await program.answer('OK')).toContain("The application closed with unsaved changes to 'Self-sealing coupling.kv'.");
+  const page = await program.page(DOCUMENT);
+  expect(await textOf(page)).toBe('Not saved');
+  expect(await savedText(path)).toContain('with a seal');
+}, 90_000);
