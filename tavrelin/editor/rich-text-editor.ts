@@ -1,6 +1,7 @@
 /** The editor of every text field, and the context that several of them share. Made by `createEditor`. */
 import { Clipboard, Context, Enter, IndentEditing, Paragraph, PasteFromOffice, SelectAllEditing, Typing, UndoEditing } from 'ckeditor5';
 import './engine.css';
+import { undoPlugins } from './groups/collaboration.ts';
 import { pastePlugins } from './groups/paste.ts';
 import { lineBreakPlugins, typingPlugins } from './groups/text.ts';
 import { SourceElementEditor } from './source-element-editor.ts';
@@ -20,6 +21,7 @@ export class RichTextEditor extends SourceElementEditor {
     ...typingPlugins,
     IndentEditing,
     UndoEditing,
+    ...undoPlugins,
     Paragraph,
     PasteFromOffice,
     ...lineBreakPlugins,

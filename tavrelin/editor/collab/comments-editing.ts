@@ -30,12 +30,13 @@ export class CommentsEditing extends Plugin {
   }
 
   get channelId(): string {
-    return (this.editor.config.get('collaboration.channelId') as string | undefined) ?? '';
+    return this.editor.config.get('collaboration')?.channelId ?? '';
   }
 
   init(): void {
     const { editor } = this,
       repository = editor.plugins.get(CommentsRepository);
+    repository.channels.add(this.channelId);
     storeMarkersAsElements(editor, 'comment');
     editor.conversion.for('editingDowncast').markerToHighlight({
       model: 'comment',

@@ -3,45 +3,8 @@
  * It keeps no copies: threads live in the adapter (the document's comments service) and outlast every editor.
  */
 import { ContextPlugin, uid } from 'ckeditor5';
+import type { CommentKey, CommentsStore, CommentText, NewThread, ThreadData, ThreadKey } from '../comment-threads.ts';
 import { Users } from './users.ts';
-
-export interface CommentData {
-  commentId: string;
-  authorId: string;
-  createdAt: Date;
-  content: string;
-  attributes: Record<string, unknown>;
-}
-export interface ThreadData {
-  threadId: string;
-  comments: CommentData[];
-  attributes: Record<string, unknown>;
-  resolvedAt?: Date | null;
-  resolvedBy?: string | null;
-}
-interface ThreadKey {
-  channelId: string;
-  threadId: string;
-}
-interface CommentKey extends ThreadKey {
-  commentId: string;
-}
-type CommentText = { content: string; attributes: Record<string, unknown> };
-
-/** Implemented by `CommentsAdapter` of `addComment` creates a thread that does not exist yet. */
-export interface CommentsStore {
-  addCommentThread(
-    data: ThreadKey & { comments: Partial<CommentData>[]; context?: unknown; attributes?: Record<string, unknown> },
-  ): unknown;
-  getCommentThread(key: ThreadKey): ThreadData | null | undefined;
-  updateCommentThread(data: ThreadKey & { context?: unknown; attributes: Record<string, unknown> }): unknown;
-  removeCommentThread(key: ThreadKey): unknown;
-  resolveCommentThread(key: ThreadKey): unknown;
-  reopenCommentThread(key: ThreadKey): unknown;
-  addComment(data: CommentKey & CommentText): unknown;
-  updateComment(data: CommentKey & CommentText): unknown;
-  removeComment(key: CommentKey): unknown;
-}
 
 /** Fires `change` with {channelId, threadId, isRemoved} after every change. */
 export class CommentsRepository extends ContextPlugin {
@@ -52,13 +15,21 @@ export class CommentsRepository extends ContextPlugin {
     return [Users] as const;
   }
   adapter: CommentsStore | null = null;
+  /** Of all editors that were ever here. */
+  readonly channels = new Set<string>();
 
   getCommentThread(threadId: string, channelId: string): ThreadData | null {
     return this.adapter?.getCommentThread({ channelId, threadId }) ?? null;
   }
-  addCommentThread(
-    thread: ThreadKey & { comments: Partial<CommentData>[]; context?: unknown; attributes?: Record<string, unknown> },
-  ): void {
+  /** For a thread whose field is not known, such as that of copied text. */
+  findCommentThread(threadId: string, likelyChannel: string): ThreadData | null {
+    for (const channelId of [likelyChannel, ...this.channels]) {
+      const thread = this.getCommentThread(threadId, channelId);
+      if (thread) return thread;
+    }
+    return null;
+  }
+  addCommentThread(thread: NewThread): void {
     this.adapter?.addCommentThread(thread);
     this.announce(thread);
   }

@@ -1,5 +1,8 @@
 /** Draws suggestions: marked text carries `data-suggestion` (the id), a marked paragraph break a "¶" that can be clicked. */
-import type { DowncastDispatcher, Editor, ViewUIElement } from 'ckeditor5';
+import type { DowncastDispatcher, Editor, ViewDowncastWriter, ViewElement, ViewUIElement } from 'ckeditor5';
+import { cellsOfLines, tableLineKind } from './table-lines.ts';
+
+type HighlightElement = (element: ViewElement, descriptor: object, writer: ViewDowncastWriter) => void;
 
 export function drawSuggestions(editor: Editor): void {
   const look = (markerName: string) => {
@@ -13,6 +16,14 @@ export function drawSuggestions(editor: Editor): void {
       (_event, { markerName, markerRange, item }, { mapper, writer }) => {
         if (item) return;
         const { classes, attributes } = look(markerName);
+        // the mark lies on one cell of a column
+        if (tableLineKind(markerRange) === 'tableCell')
+          for (const cell of cellsOfLines(editor, markerRange)) {
+            const view = mapper.toViewElement(cell);
+            const highlight = view?.getCustomProperty('addHighlight') as HighlightElement | undefined;
+            highlight?.(view!, { classes, attributes, id: markerName, priority: 10 }, writer);
+            if (highlight) mapper.bindElementToMarker(view!, markerName);
+          }
         for (const { type, item: block } of markerRange.getWalker()) {
           if (type !== 'elementEnd' || !editor.model.schema.checkChild(block, '$text') || !editor.model.schema.isBlock(block)) continue;
           const view = mapper.toViewElement(block);

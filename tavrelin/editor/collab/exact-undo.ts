@@ -3,7 +3,7 @@
  * The engine (49.2) always transforms them against all later history instead: after some twenty edits over several
  * paragraphs one undo in ten throws, and redone markers come back too short. It still does so after changes that are not undoable.
  */
-import { Plugin, UndoEditing, type Batch, type ModelPosition, type ModelWriter, type Operation } from 'ckeditor5';
+import { Plugin, UndoEditing, type Batch, type ModelPosition, type Operation } from 'ckeditor5';
 
 type Undo = (batch: Batch, undoing: Batch) => void;
 interface EngineUndoCommand {
@@ -47,32 +47,18 @@ export class ExactUndo extends Plugin {
     }
   }
 
-  /** Runs a change that is taken back at once, such as marking the ends of copied markers. Undo and redo do not notice. Not inside a change. */
-  peek<T>(callback: (writer: ModelWriter) => T): T {
-    const { model } = this.editor,
-      before = model.document.version,
-      batch = model.createBatch({ isUndoable: false });
-    let result!: T;
-    model.enqueueChange(batch, (writer) => {
-      result = callback(writer);
-      for (const operation of batch.operations.filter(({ isDocumentOperation }) => isDocumentOperation).reverse())
-        this.invert(operation, batch);
-      this.sameAs.set(model.document.version, this.state(before));
-    });
-    return result;
-  }
-
   private state(version: number): number {
     return this.sameAs.get(version) ?? version;
   }
 
   private undoExactly(batch: Batch, undoing: Batch, command: EngineUndoCommand): boolean {
-    const { model } = this.editor,
-      { document } = model;
+    const { document } = this.editor.model;
     const operations = batch.operations.filter((operation) => operation.isDocumentOperation);
-    const first = operations[0]?.baseVersion,
-      last = operations.at(-1)?.baseVersion;
-    if (first == null || last == null || last - first !== operations.length - 1) return false;
+    const versions = operations.map(({ baseVersion }) => baseVersion!);
+    const [first, last] = [versions[0], versions.at(-1)];
+    if (first === undefined || last === undefined) return false;
+    // work that joined the step later may stand behind labels and the like
+    if (versions.some((version, index) => index > 0 && this.state(version) !== this.state(versions[index - 1]! + 1))) return false;
     if (this.state(document.version) !== this.state(last + 1)) return false;
     command._createdBatches.add(undoing);
     for (const operation of operations.reverse()) document.history.setOperationAsUndone(operation, this.invert(operation, undoing));

@@ -3,6 +3,7 @@
  * The engine's own `markerToData` writes attributes next to images and blocks, which the readers of stored HTML do not know.
  */
 import type { DowncastDispatcher, Editor, UpcastDispatcher, ViewNode } from 'ckeditor5';
+import { tableLineKind } from './table-lines.ts';
 
 export function storeMarkersAsElements(editor: Editor, group: string): void {
   editor.conversion.for('upcast').dataToMarker({ view: group });
@@ -29,9 +30,22 @@ export function storeMarkersAsElements(editor: Editor, group: string): void {
     dispatcher.on(`addMarker:${group}`, (event, data, { consumable, mapper, writer }) => {
       if (!consumable.consume(data.markerRange, event.name)) return;
       const name = data.markerName.slice(group.length + 1);
-      for (const side of ['end', 'start'] as const)
+      const { start, end } = data.markerRange;
+      if (tableLineKind(data.markerRange)) {
+        // no element may stand between rows or cells
+        for (const [node, attribute] of [
+          [start.nodeAfter, `data-${group}-start-before`],
+          [end.nodeBefore, `data-${group}-end-after`],
+        ]) {
+          const element = mapper.toViewElement(node);
+          const others = element.getAttribute(attribute);
+          writer.setAttribute(attribute, others ? `${others},${name}` : name, element);
+        }
+      } else {
         // the end first: an element put at the start would shift it
-        writer.insert(mapper.toViewPosition(data.markerRange[side]), writer.createUIElement(`${group}-${side}`, { name }));
+        writer.insert(mapper.toViewPosition(end), writer.createUIElement(`${group}-end`, { name }));
+        writer.insert(mapper.toViewPosition(start), writer.createUIElement(`${group}-start`, { name }));
+      }
       event.stop();
     });
   });

@@ -4,7 +4,10 @@
  */
 import { ModelLivePosition, uid, type Model, type ModelPosition, type ModelRange, type ModelWriter } from 'ckeditor5';
 import { isTextBlock } from './insert-flowing.ts';
-import { Suggestion, type SuggestionStore, type SuggestionType } from './suggestion.ts';
+import { suggestionMarkerName, type SuggestionType } from '../marker-names.ts';
+import type { SuggestionStore } from '../tracked-changes.ts';
+import { Suggestion } from './suggestion.ts';
+import { tableLineKind } from './table-lines.ts';
 import type { Users } from './users.ts';
 
 export type Direction = 'forward' | 'backward';
@@ -12,6 +15,7 @@ export type Direction = 'forward' | 'backward';
 interface Recorder {
   readonly adapter: SuggestionStore | null;
   runDirectly(run: () => void): void;
+  removeTableLines(range: ModelRange): void;
 }
 
 export class SuggestionMarks {
@@ -41,9 +45,11 @@ export class SuggestionMarks {
     return subtract([range], this.live('deletion'));
   }
 
-  /** The next place in that direction with live text or a live break behind it. */
+  /** The next place in that direction with live text or a live break behind it. Never leaves a table cell or the like. */
   skipDeleted(position: ModelPosition, direction: Direction): ModelPosition {
-    const deletions = this.live('deletion');
+    const { schema } = this.model;
+    const limit = schema.getLimitElement(position);
+    const deletions = this.live('deletion').filter(({ range }) => schema.getLimitElement(range) === limit && !tableLineKind(range));
     for (;;) {
       const inside = deletions.find(({ range: { start, end } }) =>
         direction === 'backward' ? start.isBefore(position) && !end.isBefore(position) : end.isAfter(position) && !start.isAfter(position),
@@ -59,18 +65,28 @@ export class SuggestionMarks {
     for (const one of this.live()) {
       const { start, end } = one.range;
       if (!start.isBefore(range.start) || !end.isAfter(range.end)) continue;
-      if (one.type === 'insertion' && (!recording || one.authorId === this.users.me.id)) {
-        isCovered = true;
-        continue;
-      }
-      writer.updateMarker(one.name, { range: writer.createRange(start, range.start) });
-      this.add(writer, one.type, writer.createRange(range.end, end), one);
+      if (one.type === 'insertion' && (!recording || one.authorId === this.users.me.id)) isCovered = true;
+      else if (!tableLineKind(one.range)) this.splitAround(writer, one, range);
     }
     if (recording && !isCovered) this.mark(writer, 'insertion', range);
   }
 
+  private splitAround(writer: ModelWriter, one: Suggestion, range: ModelRange): void {
+    const { start, end } = one.range;
+    writer.updateMarker(one.name, { range: writer.createRange(start, range.start) });
+    this.add(writer, one.type, writer.createRange(range.end, end), one);
+  }
+
+  /** Rows or columns that this user had inserted go for good. */
+  deleteTableLines(writer: ModelWriter, range: ModelRange): void {
+    if (this.mine('insertion').some((one) => tableLineKind(one.range) && one.range.containsRange(range, true)))
+      this.remove(writer, range, false);
+    else if (this.undeleted(range).length) this.mark(writer, 'deletion', range);
+  }
+
   /** Marks as deleted, but really removes what this user had inserted. Answers the places before and behind. */
-  delete(writer: ModelWriter, range: ModelRange): Record<Direction, ModelPosition> {
+  delete(writer: ModelWriter, selected: ModelRange): Record<Direction, ModelPosition> {
+    const range = this.insideBlocks(writer, selected);
     const before = ModelLivePosition.fromPosition(range.start, 'toPrevious'),
       behind = ModelLivePosition.fromPosition(range.end, 'toNext');
     const own = this.mine('insertion')
@@ -88,6 +104,15 @@ export class SuggestionMarks {
     return { backward: before.toPosition(), forward: behind.toPosition() };
   }
 
+  /** A whole cell's content begins before its paragraph; the letters are meant. */
+  private insideBlocks(writer: ModelWriter, { start, end }: ModelRange): ModelRange {
+    const [first, last] = [start.nodeAfter, end.nodeBefore];
+    return writer.createRange(
+      isTextBlock(this.model, first) ? writer.createPositionAt(first, 0) : start,
+      isTextBlock(this.model, last) ? writer.createPositionAt(last, 'end') : end,
+    );
+  }
+
   /** Accepts or discards in one undo step. */
   settle(suggestions: readonly Suggestion[], accept: boolean): void {
     const going = suggestions.filter(({ type }) => type === (accept ? 'deletion' : 'insertion')).reverse();
@@ -102,6 +127,7 @@ export class SuggestionMarks {
     const first = range.start.parent,
       last = range.end.parent;
     for (const one of this.live()) if (range.containsRange(one.range, true)) writer.removeMarker(one.name); // else undo brings it back empty
+    if (tableLineKind(range)) return this.recorder.removeTableLines(range);
     const joins = first !== last && isTextBlock(this.model, first) && isTextBlock(this.model, last);
     if (asEngine || (joins && first.parent !== last.parent)) {
       this.recorder.runDirectly(() =>
@@ -115,9 +141,10 @@ export class SuggestionMarks {
 
   /** Grows a suggestion of this user that touches the range: one record per letter would fill suggestions.json. */
   private mark(writer: ModelWriter, type: SuggestionType, range: ModelRange): void {
+    for (const one of this.mine(type)) if (range.containsRange(one.range, true)) writer.removeMarker(one.name);
     const mine = this.mine(type);
-    const before = mine.find((one) => one.range.end.isEqual(range.start)),
-      behind = mine.find((one) => one.range.start.isEqual(range.end));
+    const before = mine.find((one) => one.range.end.isEqual(range.start));
+    const behind = mine.find((one) => one.range.start.isEqual(range.end));
     const whole = writer.createRange(before?.range.start ?? range.start, behind?.range.end ?? range.end);
     if (before && behind) writer.removeMarker(behind.name);
     const kept = before ?? behind;
@@ -135,7 +162,7 @@ export class SuggestionMarks {
       data: null,
       attributes: {},
     });
-    writer.addMarker(`suggestion:${type}:${id}:${original?.authorId ?? this.users.me.id}`, {
+    writer.addMarker(suggestionMarkerName(type, id, original?.authorId ?? this.users.me.id), {
       range,
       usingOperation: true,
       affectsData: true,

@@ -1,30 +1,6 @@
 /** One tracked change, read afresh from its marker `suggestion:<type>:<id>:<author>`. */
 import type { Marker, ModelRange } from 'ckeditor5';
-
-export type SuggestionType = 'insertion' | 'deletion';
-
-export interface SuggestionData {
-  id: string;
-  type: string;
-  authorId: string;
-  createdAt: Date;
-  hasComments: boolean;
-  data?: unknown;
-  attributes?: Record<string, unknown>;
-}
-/** Implemented by `SuggestionsAdapter` of Nothing is ever deleted there: undo may bring a suggestion back. */
-export interface SuggestionStore {
-  addSuggestion(data: {
-    id: string;
-    type: SuggestionType;
-    hasComments: boolean;
-    originalSuggestionId: string | null;
-    data: unknown;
-    attributes: Record<string, unknown>;
-  }): unknown;
-  getSuggestion(id: string): SuggestionData | Promise<SuggestionData>;
-  updateSuggestion(id: string, data: { hasComments?: boolean; attributes?: Record<string, unknown> }): unknown;
-}
+import { markerThreadId, type SuggestionType } from '../marker-names.ts';
 
 export class Suggestion {
   readonly type: SuggestionType;
@@ -35,10 +11,10 @@ export class Suggestion {
   constructor(marker: Marker, settle: (suggestion: Suggestion, accept: boolean) => void) {
     this.marker = marker;
     this.settle = settle;
-    const [, type, id, authorId] = marker.name.split(':');
-    this.type = type as SuggestionType;
-    this.id = id!;
-    this.authorId = authorId ?? '';
+    const parts = marker.name.split(':');
+    this.type = parts[1] as SuggestionType;
+    this.id = markerThreadId(marker.name);
+    this.authorId = parts.length > 3 ? parts.at(-1)! : '';
   }
   get name(): string {
     return this.marker.name;

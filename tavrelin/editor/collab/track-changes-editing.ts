@@ -3,22 +3,17 @@
  * It hooks the model's `insertContent` and `deleteContent` and the Enter command: what edits through them is recorded.
  * A command that inserts or removes nodes with the bare writer is not, so commands are locked unless `enableCommand` names them.
  */
-import {
-  ModelLivePosition,
-  Plugin,
-  type Command,
-  type EnterCommand,
-  type ModelDocumentFragment,
-  type ModelRange,
-  type ModelWriter,
-} from 'ckeditor5';
+import { ModelLivePosition, Plugin, type Command, type EnterCommand, type ModelRange, type ModelWriter } from 'ckeditor5';
+import type { SuggestionStore } from '../tracked-changes.ts';
 import { drawSuggestions } from './draw-suggestions.ts';
 import { ExactUndo } from './exact-undo.ts';
-import { insertFlowing, isTextBlock, place, type AnySelection, type Content } from './insert-flowing.ts';
+import { FlowingInsertion } from './flowing-insertion.ts';
+import { isTextBlock, place, type AnySelection, type Content } from './insert-flowing.ts';
 import { storeMarkersAsElements } from './marker-data.ts';
 import { addSuggestionCommands } from './suggestion-commands.ts';
 import { SuggestionMarks, type Direction } from './suggestion-marks.ts';
-import type { Suggestion, SuggestionStore } from './suggestion.ts';
+import type { Suggestion } from './suggestion.ts';
+import { removeTableLines, tableLineKind } from './table-lines.ts';
 import { ALLOWED_COMMANDS } from './tracked-commands.ts';
 import { Users } from './users.ts';
 
@@ -36,7 +31,7 @@ export class TrackChangesEditing extends Plugin {
     return 'TrackChangesEditing' as const;
   }
   static get requires() {
-    return [Users, ExactUndo] as const;
+    return [Users, ExactUndo, FlowingInsertion] as const;
   }
 
   adapter: SuggestionStore | null = null;
@@ -60,7 +55,7 @@ export class TrackChangesEditing extends Plugin {
   }
 
   afterInit(): void {
-    const { commands, plugins } = this.editor;
+    const { commands } = this.editor;
     const enter = commands.get('enter') as EnterCommand,
       enterBlock = enter.enterBlock.bind(enter);
     enter.enterBlock = (writer) => (this.isRecording ? this.onEnter(writer, enterBlock) : enterBlock(writer));
@@ -93,14 +88,6 @@ export class TrackChangesEditing extends Plugin {
           { priority: 'high' },
         );
     }
-    this.listenTo(
-      plugins.get('ClipboardPipeline'),
-      'contentInsertion',
-      (_event, { content }: { content: ModelDocumentFragment }) => {
-        for (const name of [...content.markers.keys()]) if (name.startsWith('suggestion:')) content.markers.delete(name); // has no record here
-      },
-      { priority: 'high' },
-    );
   }
 
   get isRecording(): boolean {
@@ -111,6 +98,13 @@ export class TrackChangesEditing extends Plugin {
   }
   markAsInserted(range: ModelRange): void {
     this.editor.model.change((writer) => this.marks.insert(writer, range, true));
+  }
+
+  deleteTableLines(range: ModelRange): void {
+    this.editor.model.change((writer) => this.marks.deleteTableLines(writer, range));
+  }
+  removeTableLines(range: ModelRange): void {
+    removeTableLines(this.editor, range);
   }
 
   enableCommand(name: string): void {
@@ -130,7 +124,8 @@ export class TrackChangesEditing extends Plugin {
 
   private onDelete(event: Stoppable, selection: AnySelection, options: DeleteOptions = {}): void {
     const range = selection.getFirstRange();
-    if (!this.isRecording || !range || range.isCollapsed || !isInDocument(range)) return;
+    // whole cells are emptied one by one by the table's own code
+    if (!this.isRecording || !range || range.isCollapsed || !isInDocument(range) || tableLineKind(range)) return;
     event.stop();
     this.editor.model.change((writer) => {
       const places = this.marks.delete(writer, options.doNotFixSelection ? range : this.withoutEmptyTail(range));
@@ -141,13 +136,14 @@ export class TrackChangesEditing extends Plugin {
   private onInsert(event: Stoppable, content: Content, target?: AnySelection): void {
     const { model } = this.editor,
       selection = target ?? model.document.selection;
+    const flowing = this.editor.plugins.get(FlowingInsertion);
     const range = selection.getFirstRange(),
       recording = this.isRecording;
     if (this.direct || !range || !isInDocument(range)) return;
     event.stop();
     event.return = model.change((writer) => {
       if (!selection.isCollapsed) model.deleteContent(selection, { doNotAutoparagraph: true });
-      const inserted = this.runDirectly(() => insertFlowing(model, writer, content, selection, recording));
+      const inserted = this.runDirectly(() => flowing.insert(content, selection, recording));
       if (!inserted.isCollapsed) this.marks.insert(writer, inserted, recording);
       return inserted;
     });

@@ -1,6 +1,6 @@
 /**
  * Engine commands that may run while changes are tracked. Text and objects are recorded; formats are applied at once.
- * Missing on purpose: table rows and columns, which the engine edits behind the recorder's back.
+ * Missing on purpose: merging and splitting table cells, which the engine does behind the recorder's back.
  */
 export const ALLOWED_COMMANDS = [
   'input',
@@ -45,4 +45,26 @@ export const ALLOWED_COMMANDS = [
   'uploadImage',
   'resizeImage',
   'imageStyle',
+  'selectTableRow',
+  'selectTableColumn',
+  'setTableRowHeader',
+  'setTableColumnHeader',
+  'tableWidth',
+  'tableHeight',
+  'tableAlignment',
+  'tableBackgroundColor',
+  'tableBorderColor',
+  'tableBorderStyle',
+  'tableBorderWidth',
+  'tableCellWidth',
+  'tableCellHeight',
+  'tableCellPadding',
+  'tableCellBackgroundColor',
+  'tableCellBorderColor',
+  'tableCellBorderStyle',
+  'tableCellBorderWidth',
+  'tableCellHorizontalAlignment',
+  'tableCellVerticalAlignment',
+  'resizeTableWidth',
+  'resizeColumnWidths',
 ];

@@ -10,9 +10,13 @@ import {
   ListPropertiesEditing,
   TableCellPropertiesEditing,
   TableCellWidthEditing,
+  TableClipboard,
   TableColumnResize,
   TableEditing,
+  TableKeyboard,
+  TableMouse,
   TablePropertiesEditing,
+  TableSelection,
   Widget,
 } from 'ckeditor5';
 import type { PluginGroup } from './plugin-group.ts';
@@ -31,6 +35,10 @@ export const paragraphNumberPlugins: PluginGroup = [];
 export const tablePlugins: PluginGroup = [
   Widget,
   TableEditing,
+  TableSelection,
+  TableMouse,
+  TableKeyboard,
+  TableClipboard,
   TablePropertiesEditing,
   TableCellPropertiesEditing,
   TableCellWidthEditing,

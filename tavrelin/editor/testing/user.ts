@@ -1,6 +1,7 @@
 /** What a person does in an editor: keys, clipboard, clicks. Real keys go to the editor that has the focus. */
 import type { Editor } from 'ckeditor5';
 import { userEvent } from 'vitest/browser';
+import type { Author } from '../../document-services/author.ts';
 
 /** Keys as in `userEvent.keyboard`: "ab{Enter}{Backspace}". */
 export async function press(editor: Editor, keys: string): Promise<void> {
@@ -27,4 +28,11 @@ export function clipboard(
   const event = new ClipboardEvent(kind, { clipboardData: transfer, bubbles: true, cancelable: true });
   editor.editing.view.getDomRoot()!.dispatchEvent(event);
   return transfer;
+}
+
+/** From now on somebody else writes. */
+export function actAs(editor: Editor, { uuid, name }: Author): void {
+  const users = editor.plugins.get('Users');
+  users.addUser({ id: uuid, name });
+  users.defineMe(uuid);
 }

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { attachCommentsAdapter, registerCollaborationUsers, setupCollaborationUsers } from '../collaboration.ts';
+import { contextCollaborationPlugins, contextCommentsPlugins } from '../groups/collaboration.ts';
+import { RichTextEditorContext } from '../rich-text-editor.ts';
+import { makeEditor } from '../testing/make-editor.ts';
+import { ann, me, memoryCollaboration } from '../testing/memory-collaboration.ts';
+import { select } from '../testing/notation.ts';
+
+test('editors of one context share threads, each in its own channel', async () => {
+  const collaborationData = memoryCollaboration();
+  const context = await RichTextEditorContext.create({ plugins: [...contextCommentsPlugins, ...contextCollaborationPlugins] });
+  setupCollaborationUsers(context, collaborationData);
+  attachCommentsAdapter(context, collaborationData);
+  const make = (path: string, html: string) => makeEditor(html, { collaborationData, config: { context, locator: { path } } });
+  const [a, b] = [await make('a', '<p>foo bar</p>'), await make('b', '<p>baz</p>')];
+  const repository = context.plugins.get('CommentsRepository');
+
+  for (const [editor, text] of [
+    [a, 'foo'],
+    [b, 'baz'],
+  ] as const) {
+    select(editor, text);
+    editor.execute('addCommentThread', { threadId: 't1' });
+  }
+  const saved = a.getData();
+  expect(saved).toBe('<p><comment-start name="t1"></comment-start>foo<comment-end name="t1"></comment-end> bar</p>');
+  const commentId = repository.addComment({ channelId: 'a', threadId: 't1', content: '<p>why?</p>' });
+  repository.addComment({ channelId: 'b', threadId: 't1', content: '<p>other</p>' });
+  repository.updateComment({ channelId: 'a', threadId: 't1', commentId }, { attributes: { seen: true } });
+  expect(repository.getCommentThread('t1', 'a')).toMatchObject({
+    comments: [{ content: '<p>why?</p>', authorId: 'me', attributes: { seen: true } }],
+  });
+  repository.setResolved({ channelId: 'a', threadId: 't1' }, true);
+  repository.setResolved({ channelId: 'a', threadId: 't1' }, false);
+  expect(collaborationData.comments.threads[0]!.resolvedData).toBeUndefined();
+
+  a.execute('trackChanges');
+  select(a, 'foo bar');
+  a.execute('delete');
+  a.execute('undo');
+  expect(a.getData()).toBe(saved);
+  await a.destroy();
+  const again = await make('a', saved);
+  repository.removeComment({ channelId: 'a', threadId: 't1', commentId });
+  expect(again.getData()).toBe('<p>foo bar</p>');
+  expect(b.model.markers.has('comment:t1')).toBe(true);
+});
+
+test('people are known once, by the name of their tracked changes', async () => {
+  const collaborationData = memoryCollaboration();
+  const { comments, suggestions } = collaborationData;
+  const editor = await makeEditor('', { collaborationData });
+  comments.createThread('t', {}).addComment('c', '', {}, { ...ann, name: 'A.' });
+  suggestions.createSuggestion('s', {}, 'insertion', { author: ann });
+  suggestions.createSuggestion('s2', {}, 'insertion', { author: { ...me, name: 'Myself' } });
+  registerCollaborationUsers(editor, collaborationData);
+  expect([...editor.plugins.get('Users')].map(({ name }) => name)).toEqual(['Me', 'Ann']);
+});

@@ -1,0 +1,135 @@
+import { Command, type ModelElement } from 'ckeditor5';
+import { expect, test } from 'vitest';
+import { cdp } from 'vitest/browser';
+import type { RichTextEditor } from '../create-editor.ts';
+import { makeEditor } from '../testing/make-editor.ts';
+import { ann, me } from '../testing/memory-collaboration.ts';
+import { select, show } from '../testing/notation.ts';
+import { checkSettles } from '../testing/settle.ts';
+import { actAs, clipboard, press, type } from '../testing/user.ts';
+
+const PIXEL = 'data:image/gif;base64,R0lGODlhAQABAAAAACw=';
+const image = (editor: RichTextEditor, name: string) => editor.model.change((writer) => writer.createElement(name, { src: PIXEL }));
+
+/** Text, what is selected in it, the edit, and what it leaves: [inserted] and {deleted}. */
+const edits: [html: string, at: string, edit: (editor: RichTextEditor) => unknown, result: string, accepted?: string][] = [
+  ['<p>foo</p>', 'f^oo', (editor) => type(editor, 'XY'), 'f[XY]^oo'],
+  ['<p>foo bar</p>', 'foo', (editor) => type(editor, 'XY'), '[XY]^{foo} bar', '<p>XY bar</p>'],
+  ['<p>foo</p>', 'foo^', (editor) => press(editor, '{Backspace}{Backspace}'), 'f^{oo}'],
+  ['<p>foo</p>', '^foo', (editor) => press(editor, '{Delete}{Delete}'), '{fo}^o'],
+  ['<p>foo</p>', 'foo^', (editor) => press(editor, 'XY{Backspace}'), 'foo[X]^'],
+  ['<p>foo</p>', 'foo^', (editor) => press(editor, 'X{Backspace}{Backspace}'), 'fo^{o}'],
+  ['<p>foo</p>', 'f^oo', (editor) => press(editor, '{Enter}'), 'f[|]^oo', '<p>f</p><p>oo</p>'],
+  ['<p>foo</p>', 'foo^', (editor) => press(editor, '{Enter}X'), 'foo[|X]^'],
+  ['<p>foo</p>', 'f^oo', (editor) => press(editor, '{Enter}{Backspace}'), 'f^oo'],
+  ['<p>foo</p><p>bar</p>', '^bar', (editor) => press(editor, '{Backspace}{Backspace}'), 'fo^{o|}bar'],
+  ['<p>foo</p><p>bar</p>', 'f^oo|b^ar', (editor) => press(editor, '{Delete}'), 'f{oo|b}^ar', '<p>far</p>'],
+  ['<p>foo</p>', 'f^o^o', (editor) => press(editor, '{Enter}'), 'f{o}[|]^o'],
+  ['<p>foo</p><p>bar</p>', 'f^oo|b^ar', (editor) => press(editor, '{Enter}'), 'f{oo|b}[|]^ar'],
+  ['<p>foo</p>', 'f^oo', (editor) => clipboard(editor, 'paste', '<p>P</p>'), 'f[P]^oo'],
+  ['<p>foo</p>', 'f^oo', (editor) => clipboard(editor, 'paste', '<p>P</p><p>Q</p>'), 'f[P|Q]^oo', '<p>fP</p><p>Qoo</p>'],
+  ['<p>foo bar</p>', 'foo ', (editor) => clipboard(editor, 'cut'), '^{foo }bar', '<p>bar</p>'],
+  ['<ul><li>one</li><li>two</li></ul>', 'one^', (editor) => press(editor, '{Enter}x'), 'one[|x]^|two'],
+  ['<ul><li>one</li><li>two</li></ul>', 'o^ne|t^wo', (editor) => press(editor, '{Delete}'), 'o{ne|t}^wo', '<ul><li>owo</li></ul>'],
+  [`<p>a<img src="${PIXEL}">b</p>`, 'a*^b', (editor) => press(editor, '{Backspace}{Backspace}'), 'a^{*}b', '<p>ab</p>'],
+  ['<p>ab</p>', 'a^b', (editor) => editor.model.insertContent(image(editor, 'imageBlock')), 'a[^*^|]b'],
+];
+
+test.each(edits)('%s at %s', async (html, at, edit, result, accepted) => {
+  const editor = await makeEditor(html);
+  const discarded = editor.getData();
+  editor.execute('trackChanges');
+  select(editor, at);
+  await edit(editor);
+  expect(show(editor, { caret: true })).toBe(result);
+  await checkSettles(editor, { discarded, accepted });
+});
+
+test('a composition is one insertion', async () => {
+  const editor = await makeEditor('<p>foo</p>');
+  editor.execute('trackChanges');
+  select(editor, 'foo^');
+  await press(editor, 'c');
+  const session = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+  await session.send('Input.imeSetComposition', { text: 'に', selectionStart: 1, selectionEnd: 1 });
+  await session.send('Input.imeSetComposition', { text: 'にほ', selectionStart: 2, selectionEnd: 2 });
+  await session.send('Input.insertText', { text: '日本' });
+  await expect.poll(() => show(editor)).toBe('foo[c日本]');
+  await checkSettles(editor, { accepted: '<p>fooc日本</p>', discarded: '<p>foo</p>' });
+});
+
+test('what one author writes is not part of what another changed', async () => {
+  const editor = await makeEditor('<p>foo bar</p>');
+  editor.execute('trackChanges');
+  actAs(editor, ann);
+  select(editor, 'foo bar');
+  editor.execute('delete');
+  actAs(editor, me);
+  select(editor, 'foo^ bar');
+  type(editor, 'XY');
+  expect(show(editor)).toBe('{foo}[XY]{ bar}');
+  actAs(editor, ann);
+  select(editor, 'X^Y^');
+  editor.execute('delete');
+  expect(show(editor)).toBe('{foo}[X{Y] bar}');
+  const authors = editor.plugins.get('TrackChangesEditing').getSuggestions();
+  expect(authors.map(({ type, authorId }) => `${type} ${authorId}`).sort()).toEqual(['deletion ann', 'deletion ann', 'insertion me']);
+  await checkSettles(editor, { accepted: '<p>X</p>', discarded: '<p>foo bar</p>' });
+});
+
+test('neighbouring deletions join; text typed untracked belongs to none', async () => {
+  const editor = await makeEditor('<p>abcdef</p>');
+  editor.execute('trackChanges');
+  for (const letter of ['b', 'd', 'c']) {
+    select(editor, letter);
+    editor.execute('delete');
+  }
+  expect(editor.plugins.get('TrackChangesEditing').getSuggestions().length).toBe(1);
+  editor.execute('trackChanges');
+  select(editor, 'b^c');
+  type(editor, 'X');
+  expect(show(editor)).toBe('a{b}X{cd}ef');
+});
+
+test('formats are applied at once', async () => {
+  const editor = await makeEditor('<p>foo</p>');
+  editor.execute('trackChanges');
+  select(editor, 'foo');
+  editor.execute('bold');
+  expect(editor.getData()).toBe('<p><strong>foo</strong></p>');
+});
+
+test('a command of unknown ways is locked until it is named; what runs directly is not recorded', async () => {
+  const editor = await makeEditor('<p>foo</p>');
+  const { model } = editor;
+  class Insert extends Command {
+    override execute() {
+      model.change((writer) => model.insertContent(writer.createText('T')));
+    }
+  }
+  editor.commands.add('own', new Insert(editor));
+  select(editor, '^foo');
+  editor.execute('trackChanges');
+  const tracking = editor.plugins.get('TrackChangesEditing');
+  expect(editor.commands.get('own')!.isEnabled).toBe(false);
+  tracking.enableCommand('own');
+  editor.execute('own');
+  select(editor, 'foo^');
+  tracking.runDirectly(() => editor.execute('own'));
+  expect(show(editor)).toBe('[T]fooT');
+  tracking.markAsInserted(model.createRangeIn(model.document.getRoot()!.getChild(0) as ModelElement));
+  expect(show(editor)).toBe('[TfooT]');
+});
+
+test('a changed paragraph break has a sign that names its change', async () => {
+  const editor = await makeEditor('<p>foo</p>');
+  editor.execute('trackChanges');
+  select(editor, 'f^oo');
+  await press(editor, '{Enter}X');
+  const marks = () => [...editor.sourceElement.querySelectorAll('[data-suggestion]')];
+  expect(marks().map((mark) => mark.textContent)).toEqual(['¶', 'X']);
+  editor.execute('discardSuggestion', marks()[0]!.getAttribute('data-suggestion')!);
+  expect([marks().length, editor.getData()]).toEqual([0, '<p>foo</p>']);
+  editor.execute('undo');
+  expect(marks().length).toBe(2);
+});

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { makeEditor } from '../testing/make-editor.ts';
+import { ann } from '../testing/memory-collaboration.ts';
+import { select, show } from '../testing/notation.ts';
+import { checkSettles } from '../testing/settle.ts';
+import { actAs, press, type } from '../testing/user.ts';
+
+const table = (...rows: string[]) => {
+  const body = rows.map((row) => `<tr>${row.replace(/(\w) ?/g, '<td>$1</td>')}</tr>`).join('');
+  return `<figure class="table"><table><tbody>${body}</tbody></table></figure>`;
+};
+
+test.each([
+  ['insertTableRowBelow', '<a;b[/;]/c;d>', table('a b', 'c d')],
+  ['insertTableColumnRight', '<a[;];b/c;;d>', table('a b', 'c d')],
+  ['removeTableRow', '<{a;b}/c;d>', table('c d')],
+  ['removeTableColumn', '<{a};b/c;d>', table('b', 'd')],
+] as const)('%s is a change of its own', async (command, result, accepted) => {
+  const editor = await makeEditor(table('a b', 'c d'));
+  const discarded = editor.getData();
+  editor.execute('trackChanges');
+  select(editor, 'a^');
+  editor.execute(command);
+  expect(show(editor)).toBe(result);
+  expect(editor.sourceElement.querySelectorAll('td[data-suggestion]').length).toBe(2);
+  await checkSettles(editor, { discarded, ...(command.startsWith('remove') && { accepted }) });
+});
+
+test('text in tables, other authors and own new rows', async () => {
+  const editor = await makeEditor(`<p>x</p>${table('a b', 'c d')}`);
+  const discarded = editor.getData();
+  editor.execute('trackChanges');
+  select(editor, 'b^');
+  await press(editor, 'X{Enter}Y');
+  editor.execute('insertTableRowBelow');
+  editor.execute('insertTableRowBelow');
+  expect(show(editor)).toBe('x<a;b[X|Y][/;/;]/c;d>');
+  editor.execute('removeTableRow');
+  select(editor, 'd^');
+  editor.execute('removeTableRow');
+  actAs(editor, ann);
+  await press(editor, '{Backspace}{Backspace}Z');
+  await checkSettles(editor, { discarded });
+});
+
+test('several cells are emptied, and typing over them replaces their text', async () => {
+  const editor = await makeEditor(table('a b', 'c d'));
+  const discarded = editor.getData();
+  editor.execute('trackChanges');
+  select(editor, 'a^');
+  editor.execute('selectTableRow');
+  editor.execute('delete');
+  expect(show(editor)).toBe('<{a};{b}/c;d>');
+  type(editor, 'X');
+  await checkSettles(editor, { discarded });
+});
