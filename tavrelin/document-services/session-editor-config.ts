@@ -27,7 +27,7 @@ export function sessionEditorConfig(owner: Owner): EditorConfig {
 
   return {
     autoText: { getDefinitions: () => (owner.lookup('service:auto-text') as AutoTextService | undefined)?.autoTextDefinitions ?? [] },
-    asyncClipboard: { pasteHandlers: sessionParts.pasteHandlers },
+    asyncClipboard: { pasteHandlers: () => sessionParts.pasteHandlers },
     chemicalDataImport: {
       trackEvent: (event, data) => metrics.trackEvent({ event, ...data }),
       ...(convertWithBiovia && { convertWithBiovia }),
