@@ -1,7 +1,8 @@
 /** Builds WordprocessingML from templates, and splits what stands around an element. */
 import { isDOMArray, isDomNode } from './dom-nodes.ts';
 import { docx$ } from './docx-query.ts';
-import { cloneWithOnlyProps, isProperties, ooxmlEl } from './ooxml-functions.ts';
+import { makeIdIterator } from './id-iterator.ts';
+import { cloneWithOnlyProps, findDescendantByTags, isProperties, ooxmlEl, setOoxAttr } from './ooxml-functions.ts';
 import { qv } from './selector-makers.ts';
 
 /**
@@ -49,6 +50,7 @@ export function deepSplit(container: Element, element: Element, { after = false 
     const content = contentOf(ancestor);
     const at = content.indexOf(child);
     const copy = cloneWithOnlyProps(ancestor);
+    renewId(copy);
     if (after) {
       ancestor.before(copy);
       copy.append(...content.slice(0, at + 1));
@@ -59,5 +61,14 @@ export function deepSplit(container: Element, element: Element, { after = false 
     return copy;
   }, element);
 }
+
+/** Tracked changes and content controls must not share their ids. */
+function renewId(copy: Element): void {
+  const id = String(ids.next().value);
+  if (copy.hasAttribute('w:id')) setOoxAttr(copy, 'id', id);
+  const control = findDescendantByTags(copy, 'w:sdtPr', 'w:id');
+  if (control) setOoxAttr(control, 'val', id);
+}
+const ids = makeIdIterator();
 
 const contentOf = (element: Element): Element[] => [...element.children].filter((child) => !isProperties(child));

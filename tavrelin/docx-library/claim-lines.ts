@@ -1,0 +1,62 @@
+/** Splits paragraphs of a Word document that hold several claim lines, joined by line breaks. */
+import { chooseClaimLabelPattern } from '../claim-language/claim-labels.ts';
+import type { Docx } from './docx.ts';
+import { cloneWithOnlyProps, isProperties } from './ooxml-functions.ts';
+import { w } from './selector-makers.ts';
+
+const BREAK = '*|br';
+
+/** Tells whether the document's claims carry statuses. */
+export function ensureClaimParagraphs(docx: Docx): boolean {
+  const { pattern, flags } = chooseClaimLabelPattern(docx.text().split('\n'));
+  for (const run of docx.wDocument.querySelectorAll(w`r:has(> br):has(> t)`)) separateBreaks(run);
+
+  const runs = [...docx.wDocument.querySelectorAll(w`p > r:has(> br)`)];
+  let hasSplit = false;
+  for (const run of runs) {
+    const paragraph = run.parentElement!;
+    if (run.nextElementSibling?.querySelector(BREAK) || docx.isNumbered(paragraph)) continue;
+    const children = [...paragraph.childNodes];
+    const place = children.indexOf(run);
+    const before = children
+      .slice(0, place)
+      .map((child) => child.textContent)
+      .join('')
+      .trim();
+    const own = docx.getRuns(paragraph);
+    const after = docx.getTextOfRuns(own.slice(own.indexOf(run)));
+    if (!pattern.test(after.trim()) && !/[.;:](?:\s+and)?$/.test(before) && !/^\s*\t/.test(after)) continue;
+    splitParagraph(paragraph, children.slice(0, place), run);
+    hasSplit = true;
+  }
+  if (hasSplit) docx.deleteCaches();
+  return !!flags?.statusRequired;
+}
+
+/** Each break gets a run of its own, where it stands. */
+function separateBreaks(run: Element): void {
+  let current = run;
+  let isAfterBreak = false;
+  for (const [index, child] of [...run.children].filter((element) => !isProperties(element)).entries()) {
+    const isBreak = child.matches(BREAK);
+    if (index > 0 && (isBreak || isAfterBreak)) {
+      const next = cloneWithOnlyProps(run);
+      current.after(next);
+      current = next;
+    }
+    if (current !== run) current.append(child);
+    isAfterBreak = isBreak;
+  }
+}
+
+/** The first half keeps the properties. */
+function splitParagraph(paragraph: Element, before: readonly Node[], run: Element): void {
+  const first = paragraph.cloneNode() as Element;
+  for (const name of ['w14:paraId', 'w14:textId']) first.removeAttribute(name); // they must not repeat
+  first.append(...before);
+  run.remove();
+  for (const lineBreak of [...(first.lastElementChild?.querySelectorAll(BREAK) ?? []), ...(paragraph.firstElementChild?.querySelectorAll(BREAK) ?? [])]) {
+    lineBreak.remove();
+  }
+  paragraph.before(first);
+}
