@@ -1,5 +1,5 @@
 /** Finds the claims of a Word document and puts our content controls around them and around their labels, statuses, bodies and references. */
-import { chooseClaimLabelPattern, claimRangePattern, numbersBetween } from '../claim-language/claim-labels.ts';
+import { claimRangePattern, numbersBetween } from '../claim-language/claim-labels.ts';
 import { decorateClaimParagraphs, type ClaimDecoration } from '../claim-language/claim-paragraphs.ts';
 import { findClaimReference } from '../claim-language/claim-references.ts';
 import { doubleBracketPattern } from '../claim-language/double-brackets.ts';
@@ -30,7 +30,9 @@ export function decorateClaims(document: DecoratedDocx, options: ClaimDecoration
     paragraphs.filter((paragraph) => !isEmpty(paragraph)),
     { getText, isEmpty, shouldContinueDecorating: (paragraph) => paragraph.closest('*|tc') !== null },
     (paragraph, claim) => {
-      const searched = getText(paragraph).replace(claim.label, '').replace(claim.status ?? '', '');
+      const searched = getText(paragraph)
+        .replace(claim.label, '')
+        .replace(claim.status ?? '', '');
       if (claim.elementIndex === 0) claims.push({ label: claim.label, paragraphs: [] });
       claims.at(-1)!.paragraphs.push(paragraph);
       const body = claim.elementIndex === 0 ? markFirstParagraph(document, paragraph, claim) : markItems(document, paragraph);
@@ -93,7 +95,9 @@ function markReference(document: DecoratedDocx, body: DocxAnnotation, reference:
   const { docx } = document;
   const content = body.content!;
   const getKept = () => docx.getVisibleRuns(content).filter((run) => !runIsDeleted(docx, run));
-  const start = reference ? docx.getTextOfRuns(getKept()).indexOf(reference) : -1;
+  const text = docx.getTextOfRuns(getKept());
+  let start = reference ? text.indexOf(reference) : -1;
+  while (start >= 0 && /\d/.test(text[start + reference.length] ?? '')) start = text.indexOf(reference, start + 1); // "claim 12"
   const first = start < 0 ? undefined : docx.splitWr(start, getKept());
   if (!first) return;
   const after = docx.splitWr(start + reference.length, getKept());

@@ -55,7 +55,10 @@ function splitParagraph(paragraph: Element, before: readonly Node[], run: Elemen
   for (const name of ['w14:paraId', 'w14:textId']) first.removeAttribute(name); // they must not repeat
   first.append(...before);
   run.remove();
-  for (const lineBreak of [...(first.lastElementChild?.querySelectorAll(BREAK) ?? []), ...(paragraph.firstElementChild?.querySelectorAll(BREAK) ?? [])]) {
+  for (const lineBreak of [
+    ...(first.lastElementChild?.querySelectorAll(BREAK) ?? []),
+    ...(paragraph.firstElementChild?.querySelectorAll(BREAK) ?? []),
+  ]) {
     lineBreak.remove();
   }
   paragraph.before(first);

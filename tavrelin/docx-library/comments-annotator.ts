@@ -2,7 +2,16 @@
 import { docx$ } from './docx-query.ts';
 import { DocxAnnotator, type AnnotationAttributes } from './docx-annotator.ts';
 import type { DOMArray } from './dom-array.ts';
-import { findChildByTag, getOoxAttr, makeRunStyle, ooxmlEl, randomLongHex, setOoxAttr, toElements, type Elements } from './ooxml-functions.ts';
+import {
+  findChildByTag,
+  getOoxAttr,
+  makeRunStyle,
+  ooxmlEl,
+  randomLongHex,
+  setOoxAttr,
+  toElements,
+  type Elements,
+} from './ooxml-functions.ts';
 import { makeTextRun } from './run-text.ts';
 
 export class CommentsAnnotator extends DocxAnnotator {
@@ -60,7 +69,9 @@ export class CommentsAnnotator extends DocxAnnotator {
       const durableId = CommentsAnnotator.createDurableId();
       const ids = { 'w16cid:paraId': paragraphId, 'w16cid:durableId': durableId };
       this.docx.wCommentsIds.append(ooxmlEl('w16cid:commentId', ids));
-      this.docx.wCommentsExtensible.append(ooxmlEl('w16cex:commentExtensible', { 'w16cex:durableId': durableId, 'w16cex:dateUtc': utcDate }));
+      this.docx.wCommentsExtensible.append(
+        ooxmlEl('w16cex:commentExtensible', { 'w16cex:durableId': durableId, 'w16cex:dateUtc': utcDate }),
+      );
     }
     const entry = ooxmlEl('w15:commentEx', { 'w15:paraId': paragraphId, 'w15:done': 0 });
     const parent = parentId === undefined ? undefined : this.#findComment(parentId);

@@ -13,13 +13,14 @@ export interface AnnotatorOptions {
   readonly timezoneOffset?: number;
 }
 
-export interface AnnotationAttributes {
+/** A type, since elements take their attributes from it. */
+export type AnnotationAttributes = {
   readonly id: number | string;
   readonly author: string;
   readonly date?: string;
   /** Comments only. */
   readonly utcDate?: string;
-}
+};
 
 const inSeconds = (milliseconds: number): string => new Date(milliseconds).toISOString().replace(/\.\d+/, '');
 

@@ -50,7 +50,9 @@ export function getStyleTester(document: DecoratedDocx): (paragraph: Element) =>
     if (tag === SectionTag.claimsSection) break;
   }
   return (paragraph) => {
-    const differences = readFeatures(document, paragraph).map((value, index) => headings.getShare(index, value) - body.getShare(index, value));
+    const differences = readFeatures(document, paragraph).map(
+      (value, index) => headings.getShare(index, value) - body.getShare(index, value),
+    );
     return differences.reduce((sum, difference) => sum + difference, 0) / differences.length;
   };
 }

@@ -59,7 +59,11 @@ export class SpecificationDecorator {
   }
 
   /** Gives the paragraphs after the title. Later lines of its kind are no title headings any more. */
-  #markTitle(paragraphs: readonly Element[], getText: (paragraph: Element) => string, identifier: SectionHeadingIdentifier): readonly Element[] {
+  #markTitle(
+    paragraphs: readonly Element[],
+    getText: (paragraph: Element) => string,
+    identifier: SectionHeadingIdentifier,
+  ): readonly Element[] {
     let next = 0;
     const first = paragraphs[0];
     const hasHeading = !!first && identifier.identifyHeading(getText(first)) === SectionTag.titleSection;

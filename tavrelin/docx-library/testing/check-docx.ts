@@ -86,20 +86,21 @@ export async function readWithOffice(bytes: Uint8Array): Promise<OfficeReading |
   const xml = await commands.convertWithOffice(base64, 'docx', 'fodt');
   if (xml === null) return undefined;
   const tree = parse(xml, 'text/xml');
-  const read = (selector: string) => Array.from(tree.querySelectorAll(selector), (el) => el.textContent.trim());
   return {
     comments: Array.from(tree.querySelectorAll('*|annotation'), (el) =>
       Array.from(el.querySelectorAll('*|p'), (paragraph) => paragraph.textContent).join('\n'),
     ),
-    deletions: read('*|tracked-changes *|deletion *|p'),
-    insertionCount: tree.querySelectorAll('*|tracked-changes *|insertion').length,
+    changes: Array.from(
+      tree.querySelectorAll('*|changed-region > *'),
+      (el) => `${el.localName} by ${el.querySelector('*|creator')?.textContent}`,
+    ),
     text: tree.querySelector('*|body > *|text')?.textContent ?? '',
   };
 }
 
 export interface OfficeReading {
   readonly comments: readonly string[];
-  readonly deletions: readonly string[];
-  readonly insertionCount: number;
+  /** Such as "deletion by Ann". */
+  readonly changes: readonly string[];
   readonly text: string;
 }
