@@ -6,7 +6,7 @@ import { registerDestructor } from '@ember/destroyable';
 import type Owner from '@ember/owner';
 import Service from '@ember/service';
 import { environment } from '../common/environment.ts';
-import { getLocalStorageValue, isLocalStorageEventFor, localStorageValue, setLocalStorageValue } from '../common/local-storage.ts';
+import { isLocalStorageEventFor, localStorageValue, peekLocalStorageValue, setLocalStorageValue } from '../common/local-storage.ts';
 import { captureException } from '../common/report.ts';
 import shellBridge from '../common/shell-bridge.ts';
 
@@ -89,11 +89,12 @@ export default class BackendService extends Service {
   }
 
   private async loadAccessToken(): Promise<string | null> {
-    const stored = getLocalStorageValue<string | EncryptedToken>(ACCESS_TOKEN);
+    const stored = peekLocalStorageValue<string | EncryptedToken>(ACCESS_TOKEN);
     try {
       if (typeof stored === 'string' && stored) {
         // encrypted from now on
-        setLocalStorageValue(ACCESS_TOKEN, await encrypt(stored));
+        const encrypted = await encrypt(stored);
+        if (peekLocalStorageValue(ACCESS_TOKEN) === stored) setLocalStorageValue(ACCESS_TOKEN, encrypted); // else somebody signed in or out meanwhile
         return stored;
       }
       if (typeof stored !== 'object' || !stored) return stored;
