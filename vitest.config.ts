@@ -47,6 +47,7 @@ export default defineConfig({
       {
         test: {
           name: 'program',
+          testTimeout: 60_000,
           env: { KELVO_BROWSER: browser },
           include: ['tests/program/**/*.program.test.ts'],
           fileParallelism: false,

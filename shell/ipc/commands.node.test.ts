@@ -10,7 +10,7 @@ async function open(type = 'drafting') {
   const own = await testApp();
   await own.app.windowManager.openLandingWindow();
   const landing = own.desktop.windows[0]!;
-  await landing.call('newFile', type);
+  await landing.call('newFile', type, null); // as an argument arrives that the page left out
   return { ...own, landing, document: own.desktop.windows[1]!, [Symbol.dispose]: own[Symbol.dispose] };
 }
 

@@ -19,7 +19,8 @@ export function ipcCommands(context: CommandContext): PageCommands {
       name,
       (sender: PageSender, ...args: unknown[]) => {
         log.debug('Invoking IPC command', name);
-        return (command as PageCommands[string])(sender, ...args);
+        // an argument that the page left out arrives as null
+        return (command as PageCommands[string])(sender, ...args.map((arg) => arg ?? undefined));
       },
     ]),
   );
