@@ -48,6 +48,7 @@ test('archives of other programs', async () => {
 test.each([
   ['absolute-path-atxt.zip', 'The zip archive has an entry with a bad name: "/atxt".'],
   ['COMPRESS-548.zip', 'This is not a zip archive, or it is damaged.'],
+  ['COMPRESS-214_unix_symlinks.zip', 'The zip archive has a link:'],
 ])('%s is refused', async (name, message) => {
   await expect(ZipArchive.open(await fixture(name))).rejects.toThrow(message);
 });

@@ -36,6 +36,9 @@ function read(bytes: Uint8Array, limits: ZipLimits): StoredEntry[] {
     const extra = readExtraFields(view, nameEnd, nameEnd + short(30));
     const name = readName(bytes.subarray(at + 46, nameEnd), short(8), extra.get(0x7075));
 
+    // the upper half of the attributes is a Unix file mode; unpacked, a link could lead anywhere
+    if (long(38) >>> 28 === 0xa) throw new Error(`The zip archive has a link: "${name}".`);
+
     // a zip64 field holds those of the three that are too large for their places, in this order
     const large = extra.get(1);
     let used = 0;

@@ -39,10 +39,11 @@ export function writeFolder(folder: string, { written, content, deleted }: Folde
   rmSync(staging, { recursive: true, force: true });
   mkdirSync(staging);
   try {
+    const folders = new Set(written.flatMap(({ path }) => foldersOf(path)));
     const paths = written.map(({ path, offset, size }, index) => {
-      const target = targetOf(folder, path);
-      mkdirSync(dirname(target), { recursive: true });
-      if (statSync(target, { throwIfNoEntry: false })?.isDirectory()) throw new Error(`${path} is a folder`);
+      // also fails below a file; once the record is written, nothing may
+      const status = statSync(targetOf(folder, path), { throwIfNoEntry: false });
+      if (status?.isDirectory() || folders.has(path)) throw new Error(`${path} is a folder`);
       if (offset + size > content.length) throw new RangeError(`The content of ${path} is missing`);
       writeFileSync(join(staging, String(index)), content.subarray(offset, offset + size));
       return path;
@@ -64,7 +65,9 @@ export function finishChanges(folder: string): void {
   const { written, deleted } = JSON.parse(readFileSync(recordOf(folder), 'utf8')) as Record<'written' | 'deleted', string[]>;
   written.forEach((path, index) => {
     const draft = join(staging, String(index));
-    if (existsSync(draft)) renameSync(draft, targetOf(folder, path));
+    if (!existsSync(draft)) return;
+    mkdirSync(dirname(targetOf(folder, path)), { recursive: true });
+    renameSync(draft, targetOf(folder, path));
   });
   for (const path of deleted) rmSync(targetOf(folder, path), { force: true });
   rmSync(recordOf(folder));
@@ -74,4 +77,10 @@ export function finishChanges(folder: string): void {
 /** Throws for a path that would lead out of the folder. */
 function targetOf(folder: string, path: string): string {
   return join(folder, safePath(path).replaceAll('/', sep));
+}
+
+/** Of "a/b/c": "a" and "a/b". */
+function foldersOf(path: string): string[] {
+  const names = path.split('/');
+  return names.slice(1).map((_, index) => names.slice(0, index + 1).join('/'));
 }

@@ -1,5 +1,5 @@
 /** Replaces a user's document in one step, after what was written has been read back. A failure leaves the old one untouched. */
-import { chmod, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
+import { promises as files } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
@@ -14,27 +14,27 @@ const RENAME_PAUSE_MS = 250;
 export type WriteFile = (path: string, data: Uint8Array) => Promise<void>;
 
 export async function safeWriteFile(path: string, data: Uint8Array, writeFile: WriteFile): Promise<void> {
-  const target = await realpath(path).catch(() => path); // a link stays a link
+  const target = await files.realpath(path).catch(() => path); // a link stays a link
   const draft = join(dirname(target), `~$${basename(target)}`);
   await writeFile(draft, data);
   try {
-    const written = await readFile(draft);
+    const written = await files.readFile(draft);
     if (!written.equals(data)) throw new Error('The file differs from what was written');
     await ZipArchive.open(written);
   } catch (error) {
     log.error('error reading back', error);
-    await rm(draft).catch(() => {});
+    await files.rm(draft).catch(() => {});
     throw new Error('error reading back', { cause: error });
   }
-  const permissions = (await stat(target).catch(() => undefined))?.mode;
-  if (permissions !== undefined) await chmod(draft, permissions).catch(() => {});
+  const permissions = (await files.stat(target).catch(() => undefined))?.mode;
+  if (permissions !== undefined) await files.chmod(draft, permissions).catch(() => {});
   await replace(draft, target);
 }
 
 async function replace(draft: string, target: string): Promise<void> {
   for (let attempt = 1; ; attempt++) {
     try {
-      return await rename(draft, target);
+      return await files.rename(draft, target);
     } catch (error) {
       log.error('error renaming', error);
       if (attempt === RENAME_ATTEMPTS) throw new Error('error renaming', { cause: error });

@@ -1,0 +1,200 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
+import type { FakeWindow } from '../../runtime/testing/fake-window.ts';
+import type { FileTypeName, WindowType } from '../ipc/document-windows.ts';
+import { testApp, type TestApp } from '../testing/test-app.ts';
+import type { FileView } from './base-file-view.ts';
+import { HANG_MS } from './hang-guard.ts';
+
+let own: TestApp;
+beforeEach(async () => void (own = await testApp()));
+afterEach(() => {
+  vi.useRealTimers();
+  own[Symbol.dispose]();
+});
+
+async function open(type: FileTypeName, ...others: WindowType[]): Promise<{ view: FileView; windows: FakeWindow[] }> {
+  const view = (await own.app.windowManager.openNewFileView(type))!;
+  for (const other of others) await view.openWindow({ type: other });
+  return { view, windows: [...own.desktop.windows] };
+}
+const heard = (window: FakeWindow) =>
+  window.sent
+    .splice(0)
+    .flatMap(([channel, value]) => (String(channel).startsWith('file-view:') ? [[channel, value].join(' ').trim()] : []));
+const titles = () => own.desktop.windows.map(({ title }) => title);
+const turn = () => new Promise((next) => setImmediate(next));
+const write = async (window: FakeWindow, hasFailed?: boolean) => {
+  expect(await window.call('requestWriteData')).toContain('tmp');
+  window.sendToShell('file-event', 'write-data-complete', hasFailed);
+  await turn();
+};
+
+test('another window becomes writer when the changes of the last one are written', async () => {
+  const { windows } = await open('drafting', 'tools');
+  const [document, tools] = windows as [FakeWindow, FakeWindow];
+  expect([document.isInputBlocked, tools.isInputBlocked]).toEqual([true, false]);
+  document.focus();
+  windows.forEach(heard);
+  document.sendToShell('file-event', 'mark-dirty');
+  tools.focus();
+  expect([heard(document), heard(tools), document.isInputBlocked]).toEqual([['file-view:write-data'], [], false]);
+  expect(await tools.call('requestWriteData')).toBe('reader');
+  await write(document);
+  expect([heard(document), heard(tools)]).toEqual([['file-view:set-writer false'], ['file-view:read-data', 'file-view:set-writer true']]);
+});
+
+test('a write waits for all running reads, and reads wait for it', async () => {
+  const { windows } = await open('drafting', 'tools');
+  const [writer, reader] = windows as [FakeWindow, FakeWindow];
+  writer.focus();
+  const order: string[] = [];
+  const note = (name: string, answer: Promise<unknown>) => answer.then(() => order.push(name));
+  for (let i = 0; i < 2; i++) await reader.call('requestReadData');
+  void note('write', writer.call('requestWriteData'));
+  void note('late read', reader.call('requestReadData'));
+  reader.sendToShell('file-event', 'read-data-complete');
+  await turn();
+  expect(order).toEqual([]);
+  reader.sendToShell('file-event', 'read-data-complete');
+  await turn();
+  expect([order, await writer.call('requestWriteData')]).toEqual([['write'], 'writing']);
+  await expect(reader.call('writeDocumentFolder', {})).rejects.toThrow('not allowed');
+  writer.sendToShell('file-event', 'write-data-complete');
+  await turn();
+  expect(order).toEqual(['write', 'late read']);
+  reader.destroy(); // while it reads
+  await turn();
+  expect(await writer.call('requestWriteData')).toContain('tmp');
+});
+
+test('a window with changes closes after they are written; the last document window asks first', async () => {
+  const { view, windows } = await open('drafting', 'tools', 'document');
+  const [first, tools, second] = windows as [FakeWindow, FakeWindow, FakeWindow];
+  second.sendToShell('file-event', 'mark-dirty');
+  second.close();
+  await turn();
+  expect([second.isOpen, second.isInputBlocked]).toEqual([true, true]);
+  await write(second);
+  expect([second.isOpen, own.desktop.dialogs]).toEqual([false, []]);
+  first.close();
+  const question = await own.desktop.nextDialog();
+  expect(question.options.buttons).toEqual(['Discard Changes', 'Cancel', 'Save']);
+  question.press('Discard Changes');
+  await expect.poll(() => own.ends).toHaveLength(1);
+  expect([tools.isOpen, existsSync(view.tempPath)]).toEqual([false, false]);
+});
+
+test('after a failed write nothing is saved or closed, and the user is told', async () => {
+  const { view, windows } = await open('drafting');
+  view.path = join(own.folder, 'a.kv');
+  windows[0]!.sendToShell('file-event', 'mark-dirty');
+  await view.saveAndClose();
+  await write(windows[0]!, true);
+  expect((await own.desktop.nextDialog()).options.title).toBe('Failed to save file');
+  expect([existsSync(view.path), view.isDirty, view.isClosing, windows[0]!.isInputBlocked]).toEqual([false, true, false, false]);
+  await view.save();
+  await write(windows[0]!);
+  await expect.poll(() => view.isDirty).toBe(false);
+});
+
+test('a change that comes while the file is written keeps the document unsaved', async () => {
+  const { view, windows } = await open('drafting');
+  view.path = join(own.folder, 'a.kv');
+  const release = Promise.withResolvers<void>();
+  const { writeFile } = view;
+  view.writeFile = (path, data) => release.promise.then(() => writeFile(path, data));
+  await view.save();
+  windows[0]!.sendToShell('file-event', 'mark-dirty');
+  release.resolve();
+  await view.writeFileLimitFn.end;
+  expect(view.isDirty).toBe(true);
+  await write(windows[0]!);
+  await Promise.all([view.save(), view.save()]);
+  await view.writeFileLimitFn.end;
+  expect([view.isDirty, titles()]).toEqual([false, ['a.kv']]);
+  expect((await ZipArchive.open(readFileSync(view.path))).entries.map(({ path }) => path)).toEqual(['casedata.json']);
+});
+
+test('a save into a folder that is gone says so', async () => {
+  const { view } = await open('drafting');
+  view.path = join(own.folder, 'gone/a.kv');
+  await view.save();
+  expect((await own.desktop.nextDialog()).options.message).toMatch(/^The folder where this file was saved has been deleted/);
+  expect(view.isDirty).toBe(true);
+});
+
+test.each(['a write that does not end', 'a page that was asked to write and does not'])('%s can be ended by force', async (kind) => {
+  const { view, windows } = await open('drafting', 'tools');
+  const [document, tools] = windows as [FakeWindow, FakeWindow];
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  tools.page = '/webapp/application/authoring/invention/tools/terms?fileViewId=1';
+  if (kind.startsWith('a write')) await tools.call('requestWriteData');
+  else tools.sendToShell('file-event', 'mark-dirty');
+  await turn();
+  view.path = join(own.folder, 'a.kv');
+  await view.save();
+  let canRead = false;
+  void document.call('requestReadData').then(() => (canRead = true));
+  for (const answer of ['Keep Waiting', 'Close & Reopen']) {
+    expect([canRead, view.isSaving]).toEqual([false, true]);
+    vi.advanceTimersByTime(HANG_MS);
+    (await own.desktop.nextDialog()).press(answer);
+    await turn();
+  }
+  const again = own.desktop.window('/webapp/application/authoring/invention/tools/terms');
+  expect([canRead, view.isSaving, tools.isOpen, again.id === tools.id]).toEqual([true, false, false, false]);
+});
+
+test('reads that hang are not waited for, and nothing hangs while someone looks into a page', async () => {
+  const { windows } = await open('drafting', 'tools');
+  const [document, tools] = windows as [FakeWindow, FakeWindow];
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await document.call('requestReadData');
+  let canWrite = false;
+  tools.areDevToolsOpen = true;
+  void tools.call('requestWriteData').then(() => (canWrite = true));
+  vi.advanceTimersByTime(HANG_MS);
+  await turn();
+  vi.advanceTimersByTime(HANG_MS * 10);
+  expect([canWrite, own.desktop.dialogs]).toEqual([true, []]);
+});
+
+test('main windows are numbered when they are not alone', async () => {
+  const { view } = await open('drafting', 'tools', 'document');
+  const name = view.windowTitle;
+  expect(titles()).toEqual([`* ${name}:1`, `* ${name} - tools`, `* ${name}:2`]);
+  expect((await open('us-prosecution', 'tools')).view.windowTitle).toBe(`Document${Number(name.slice(8)) + 1}`);
+  expect(titles().at(-2)).toMatch(/:1$/);
+});
+
+test('tools exist once, follow requests and come back where they were', async () => {
+  const { view, windows } = await open('drafting', 'tools');
+  const tools = windows[1]!;
+  await view.openWindow({ type: 'tools', urlPath: '/terms', onRenderedEvent: ['scroll-to', '#a'] });
+  expect([own.desktop.windows.length, tools.sent.slice(-2)]).toEqual([
+    2,
+    [
+      ['navigate-to', '/terms'],
+      ['scroll-to', '#a'],
+    ],
+  ]);
+  const place = { x: 5, y: 6, width: 700, height: 500 };
+  await tools.setBounds(place);
+  tools.close();
+  await turn();
+  await view.openWindow({ type: 'tools' });
+  expect(own.desktop.windows[1]!.bounds).toEqual(place);
+});
+
+test('a review shows its document beside the results', async () => {
+  const { view } = await open('review');
+  await view.openWindow({ type: 'document' });
+  await turn();
+  expect(own.desktop.windows.map(({ page, bounds }) => [page.split('?')[0], bounds.x, bounds.width])).toEqual([
+    ['/webapp/application/review/document', 960, 960],
+    ['/webapp/application/review/tools/overview', 0, 960],
+  ]);
+});

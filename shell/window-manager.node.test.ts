@@ -1,0 +1,148 @@
+import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ZipArchive } from '../lib/zip-archive/zip-archive.ts';
+import { fileTypes } from './file-types.ts';
+import type { OpenFileViewRecord } from './ipc/shell-settings.ts';
+import { testApp, type TestApp } from './testing/test-app.ts';
+import type { WindowManager } from './window-manager.ts';
+
+let own: TestApp;
+let manager: WindowManager;
+beforeEach(async () => {
+  own = await testApp();
+  manager = own.app.windowManager;
+});
+afterEach(() => {
+  vi.unstubAllEnvs();
+  own[Symbol.dispose]();
+});
+
+const { drafting } = fileTypes;
+async function put(name: string): Promise<string> {
+  const path = join(own.folder, name);
+  writeFileSync(path, await new ZipArchive().file('casedata.json', '{}').generateAsync());
+  return path;
+}
+const records = () => own.app.appSettings.get('openFileViews');
+
+test('a file opens once, however often it is asked for', async () => {
+  const path = await put('a.kv');
+  const views = await Promise.all([1, 2].map(() => manager.openSavedFileView(drafting, path)));
+  await manager.openNewFileView('drafting');
+  expect([views.filter(Boolean).length, await manager.openSavedFileView(drafting, path)]).toEqual([1, undefined]);
+  expect([manager.fileViews.length, own.desktop.focusedWindow]).toEqual([2, own.desktop.windows[0]]);
+});
+
+test('the newest six files are offered, as far as they are still there', async () => {
+  await manager.openLandingWindow();
+  const paths = await Promise.all(Array.from({ length: 7 }, (_, index) => put(`${index}.kv`)));
+  for (const path of paths) await manager.addRecentFile(path);
+  await manager.addRecentFile(paths[3]!);
+  rmSync(paths[5]!);
+  const names = (await manager.getRecentFiles()).map((path) => path.at(-4)).join('');
+  expect([names, await manager.getRecentFiles('recentStyleTemplateDocs')]).toEqual(['36421', []]);
+  expect(own.desktop.windows[0]!.sent.filter(([channel]) => channel === 'recent-docs-changed')).toHaveLength(8);
+});
+
+test('one question for all unsaved documents before quitting; cancelled, the documents stay', async () => {
+  await manager.openLandingWindow();
+  await manager.openNewFileView('drafting');
+  await manager.openSavedFileView(drafting, await put('a.kv'));
+  own.desktop.requestQuit();
+  own.desktop.requestQuit();
+  (await own.desktop.nextDialog()).press('Cancel');
+  await expect.poll(() => own.desktop.windows.length).toBe(2);
+  own.desktop.requestQuit();
+  (await own.desktop.nextDialog()).press('Save');
+  (await own.desktop.nextDialog()).choose(); // where to save the new document: cancelled
+  await expect
+    .poll(() => manager.fileViews.map(({ windowTitle, isClosing }) => [windowTitle.slice(0, 8), isClosing]))
+    .toEqual([['Document', false]]);
+  expect([own.ends, own.desktop.dialogs.length]).toEqual([[], 3]);
+  own.desktop.requestQuit();
+  (await own.desktop.nextDialog()).press('Discard Changes');
+  await expect.poll(() => own.ends.length).toBe(1);
+  expect([records(), readdirSync(join(own.folder, 'tmp'))]).toEqual([[], []]);
+});
+
+test('the last window ends the program, unless it is told to stay', async () => {
+  vi.stubEnv('DONT_AUTO_EXIT', '1');
+  for (const count of [0, 1]) {
+    await manager.openLandingWindow();
+    own.desktop.windows[0]!.close();
+    await expect.poll(() => own.desktop.windows.length).toBe(0);
+    expect(own.ends.length).toBe(count);
+    vi.stubEnv('DONT_AUTO_EXIT', undefined);
+  }
+});
+
+test('what the last run left unsaved comes back; what was saved does not', async () => {
+  const tmp = join(own.folder, 'tmp');
+  const make = (name: string, record: Partial<OpenFileViewRecord>): OpenFileViewRecord => {
+    mkdirSync(join(tmp, name), { recursive: true });
+    return { tempPath: join(tmp, name), isDirty: true, type: 'drafting', ...record };
+  };
+  const outside = join(own.folder, 'precious');
+  mkdirSync(outside);
+  own.app.appSettings.set('openFileViews', [
+    make('a', { path: '/cases/report.kv' }),
+    make('b', {}),
+    make('saved', { path: '/cases/saved.kv', isDirty: false }),
+    { ...make('gone', {}), tempPath: join(tmp, 'nowhere') },
+    { ...make('wrong', {}), tempPath: outside },
+    make('unreadable', { type: 'unknown' as 'drafting' }),
+  ]);
+  await manager.restoreFileViews();
+  const boxes = own.desktop.dialogs.map(({ options }) => /changes to (.*?)\. This/.exec(options.message!)![1]);
+  expect([boxes.sort(), own.desktop.windows.map(({ title }) => title.replace(/\d+/, '')).sort()]).toEqual([
+    ["'report.kv'", 'a new document'],
+    ['* Document', '* report [RECOVERED].kv'],
+  ]);
+  // one that could not be opened gets another chance at the next start
+  expect(records()!.map(({ tempPath, path }) => [tempPath.slice(tmp.length), path])).toEqual(
+    expect.arrayContaining([
+      ['/a', '/cases/report.kv'],
+      ['/b', undefined],
+      ['/unreadable', undefined],
+    ]),
+  );
+  for (const view of [...manager.fileViews]) view.destroy();
+  await expect.poll(() => own.ends.length).toBe(1);
+  expect([readdirSync(tmp), existsSync(outside)]).toEqual([['unreadable'], true]);
+});
+
+test('the program neither ends nor clears its folders while a document opens', async () => {
+  await manager.openNewFileView('drafting');
+  const opening = manager.openSavedFileView(drafting, await put('a.kv'));
+  manager.fileViews[0]!.destroy();
+  await opening;
+  expect([own.ends, existsSync(manager.fileViews[0]!.tempPath)]).toEqual([[], true]);
+
+  const failing = manager.openSavedFileView(drafting, join(own.folder, 'missing.kv'));
+  manager.fileViews[0]!.destroy();
+  (await own.desktop.nextDialog()).press();
+  expect(await failing).toBeUndefined();
+  await expect.poll(() => own.ends.length).toBe(1);
+});
+
+test('menus report their clicks to the page that made them; spelling comes first', async () => {
+  await manager.openLandingWindow();
+  const window = own.desktop.windows[0]!;
+  window.sendToShell('set-app-menu', [{ label: 'File', submenu: [{ label: 'New', id: 'new', click: true }] }]);
+  window.choose('File', 'New');
+  const request = { x: 1, y: 2, misspelledWord: 'vavle', dictionarySuggestions: ['valve'], editFlags: {} };
+  window.sendToShell('open-context-menu', [{ label: 'Cut', id: 'cut', click: true }], request);
+  await expect
+    .poll(() => window.contextMenu?.map(({ label, type }) => label ?? type))
+    .toEqual(['valve', 'separator', 'Add to Dictionary', 'separator', 'Cut']);
+  for (const label of ['valve', 'Add to Dictionary', 'Cut']) window.chooseInContextMenu(label);
+  expect([window.sent.slice(-2), window.replacements, await own.desktop.spelling.words()]).toEqual([
+    [
+      ['app-menu:click', 'new'],
+      ['context-menu:click', 'cut'],
+    ],
+    ['valve'],
+    ['vavle'],
+  ]);
+});
