@@ -20,7 +20,7 @@ export default defineConfig({
         test: {
           ...clean,
           name: 'page',
-          include: ['{tavrelin,lib,tolvenic,tarnel}/**/*.page.test.{ts,gts}'],
+          include: ['{tavrelin,lib,tolvenic,tarnel,workbench}/**/*.page.test.{ts,gts}'],
           setupFiles: ['tests/page-globals.ts'],
           isolate: false, // one page runs many files: 17 s instead of 250 s for 300 files
           sequence: { groupOrder: 1 },

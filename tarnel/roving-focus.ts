@@ -48,9 +48,10 @@ export const rovingFocus = modifier<Signature>((scope, _, named) => {
   const refresh = (): void => {
     const all = items();
     for (const item of all) if (item !== tabStop && item.tabIndex !== -1) item.tabIndex = -1;
-    const isKept = tabStop && all.includes(tabStop) && canFocus(tabStop);
+    const isKept = tabStop !== undefined && scope.contains(tabStop);
     if (isKept && scope.contains(document.activeElement)) return;
-    setTabStop(all.find((item) => item.matches(SELECTED) && canFocus(item)) ?? (isKept ? tabStop : all.find(canFocus)));
+    const selected = all.find((item) => item.matches(SELECTED) && canFocus(item));
+    setTabStop(selected ?? (isKept && canFocus(tabStop!) ? tabStop : all.find(canFocus)));
   };
 
   const move = (all: HTMLElement[], from: number, step: number, event: KeyboardEvent): void => {

@@ -1,22 +1,15 @@
 /** The `vorlane` service: the one component, most often a dialog, that is shown outside its own place in the page. */
 import Service from '@ember/service';
 import { tracked } from '@glimmer/tracking';
-import type { ComponentLike } from '@glint/template';
+import type { Vorlane, VorlaneArgs, VorlaneComponent } from '../../tolvenic/page-services.ts';
 
-/** The arguments of every component shown this way. */
-export interface VorlaneArgs<Arg> {
-  readonly arg: Arg;
-  /** Closes it. */
-  readonly unrender: () => void;
-}
-
-export type VorlaneComponent<Arg> = ComponentLike<{ Args: VorlaneArgs<Arg> }>;
+export type { VorlaneArgs, VorlaneComponent };
 
 interface Entry extends VorlaneArgs<unknown> {
   readonly Component: VorlaneComponent<unknown>;
 }
 
-export class VorlaneService extends Service {
+export class VorlaneService extends Service implements Vorlane {
   @tracked curriedComponent: Entry | undefined;
 
   /** Replaces whatever is shown. The returned function closes this component, but none that came after it. */
