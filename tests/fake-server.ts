@@ -11,9 +11,15 @@ export function fakeServer(answers: Record<string, Answer>): Request[] {
     requests.push(request.clone());
     const answer = answers[request.url];
     if (!answer) throw new TypeError('Failed to fetch');
-    const gaveUp = new Promise<never>((_, fail) => request.signal.addEventListener('abort', () => fail(request.signal.reason)));
-    const value = typeof answer === 'function' ? await Promise.race([answer(request), gaveUp]) : answer;
+    const value = typeof answer === 'function' ? await orAbort(request.signal, answer(request)) : answer;
     return value instanceof Response ? value.clone() : Response.json(value);
   });
   return requests;
+}
+
+function orAbort<T>(signal: AbortSignal, answer: T | Promise<T>): Promise<T> {
+  return new Promise((done, fail) => {
+    signal.addEventListener('abort', () => fail(signal.reason));
+    Promise.resolve(answer).then(done, fail);
+  });
 }
