@@ -1,8 +1,9 @@
 /** The lists that a Word package keeps of its parts: their content types, and the relationships of the main document. */
 import { parse } from './dom-nodes.ts';
 import { contentTypesNamespace, relationshipsNamespace } from './namespaces.ts';
-import { emptyParts, isPartKind, parseXml, type PartData, type PartKind } from './package-parts.ts';
+import { emptyParts, isPartKind, type PartData, type PartKind } from './package-parts.ts';
 import { folderOf, listRelationships } from './package-relationships.ts';
+import { parseXml } from './parse-xml.ts';
 import { w } from './selector-makers.ts';
 
 const fileNameOf = (path: string): string => path.slice(folderOf(path).length);

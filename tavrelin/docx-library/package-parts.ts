@@ -3,6 +3,7 @@ import type { ZipArchive, ZipEntry } from '../../lib/zip-archive/zip-archive.ts'
 import { parse } from './dom-nodes.ts';
 import { ooxmlLibraryConfig } from './library-config.ts';
 import { namespaces } from './namespaces.ts';
+import { parseXml } from './parse-xml.ts';
 import { folderOf, readRelationships, relationshipsPathOf, type Relationship } from './package-relationships.ts';
 
 export type DocxPart =
@@ -91,12 +92,6 @@ export function parsePart(part: DocxPart, xml?: string): Document {
     ooxmlLibraryConfig.logger(message);
     return parse(emptyParts[part], 'text/xml');
   }
-}
-
-/** Word never writes a document type, which could make a small file expand without end. */
-export function parseXml(xml: string): Document {
-  if (xml.includes('<!DOCTYPE')) throw new Error('document types are not allowed');
-  return parse(xml, 'text/xml');
 }
 
 export async function readXml(entry: ZipEntry | null): Promise<string | undefined> {

@@ -1,5 +1,5 @@
 /** Relationships between the parts of a package. Targets may be relative to the part that names them, or absolute. */
-import { parse } from './dom-nodes.ts';
+import { parseXml } from './parse-xml.ts';
 
 export interface Relationship {
   readonly id: string;
@@ -24,7 +24,7 @@ export function resolveTarget(sourcePath: string, target: string): string {
 }
 
 export const readRelationships = (xml: string | undefined, sourcePath: string): Relationship[] =>
-  xml ? listRelationships(parse(xml, 'text/xml'), sourcePath) : [];
+  xml ? listRelationships(parseXml(xml), sourcePath) : [];
 
 export const listRelationships = (relationships: Document, sourcePath: string): Relationship[] =>
   Array.from(relationships.querySelectorAll('*|Relationship'), (element) => {
