@@ -9,7 +9,6 @@ const ROOT = new RegExp(`^(\\ufeff?\\s*(?:<\\?xml[^>]*\\?>)?\\s*<(${NAME})(?:\\s
 const START_TAG = new RegExp(`^(${NAME})((?:\\s+${NAME}\\s*=\\s*(?:"[^"<]*"|'[^'<]*'))*)\\s*(\\/?)$`);
 const ATTRIBUTE = new RegExp(`(${NAME})\\s*=\\s*(?:"([^"]*)"|'([^']*)')`, 'g');
 /** Characters that XML does not allow. */
-// eslint-disable-next-line no-control-regex
 const FORBIDDEN = /[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]/;
 /** Below it the browser is as fast. */
 const SMALL = 5000;

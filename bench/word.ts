@@ -1,0 +1,62 @@
+/**
+ * Word files to HTML, beside mammoth in Node.js, where it is fastest (in a page it waits between its steps).
+ * KELVO_WORD_FILES names a folder with further files.
+ */
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import mammoth from 'mammoth';
+import { ZipArchive } from '../lib/zip-archive/zip-archive.ts';
+import { openBenchPage } from './page.ts';
+import { median, type BenchRow } from './row.ts';
+
+const folders = [join(import.meta.dirname, '../tavrelin/docx-library/fixtures'), ...(process.env.KELVO_WORD_FILES?.split(':') ?? [])];
+
+export async function run(): Promise<BenchRow[]> {
+  const page = await openBenchPage('word.ts');
+  const files = folders.flatMap((folder) =>
+    readdirSync(folder)
+      .filter((name) => name.endsWith('.docx'))
+      .map((name) => readFileSync(join(folder, name))),
+  );
+  let [ours, theirs] = [0, 0];
+  for (const buffer of files) {
+    ours += await page.median('convert', buffer);
+    theirs += await median(() => mammoth.convertToHtml({ buffer }));
+  }
+  const [small, large] = [await page.median('convert', await makeReviewed(500)), await page.median('convert', await makeReviewed(5000))];
+  await page.close();
+  return [
+    { work: `${files.length} Word files to HTML`, ours, rival: { name: 'mammoth', value: theirs }, limit: 1 },
+    {
+      work: '5,000 tracked changes on 300 pages',
+      ours: large,
+      rival: { name: 'ten times 500 changes on 30 pages', value: small * 10 },
+      limit: 1.2,
+    },
+  ];
+}
+
+/** About ten paragraphs and 17 changes a page. */
+async function makeReviewed(changes: number): Promise<Uint8Array> {
+  const sentence = 'The widget has a hinge that bends in the direction of the frame. '.repeat(4);
+  const run = (text: string) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
+  const who = 'w:author="A" w:date="2024-01-01T00:00:00Z"';
+  const paragraphs = Array.from({ length: changes / 2 }, (_, index) => {
+    const inserted = `<w:ins w:id="${2 * index}" ${who}>${run('new ')}</w:ins>`;
+    const deleted = `<w:del w:id="${2 * index + 1}" ${who}><w:r><w:delText>old</w:delText></w:r></w:del>`;
+    return `<w:p>${run(sentence)}${inserted}${deleted}${run(' and so on.')}</w:p>`;
+  });
+  const standard = 'http://schemas.openxmlformats.org';
+  const type = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml';
+  return new ZipArchive()
+    .file(
+      '[Content_Types].xml',
+      `<Types xmlns="${standard}/package/2006/content-types"><Override PartName="/word/document.xml" ContentType="${type}"/></Types>`,
+    )
+    .file('_rels/.rels', `<Relationships xmlns="${standard}/package/2006/relationships"/>`)
+    .file(
+      'word/document.xml',
+      `<w:document xmlns:w="${standard}/wordprocessingml/2006/main"><w:body>${paragraphs.join('')}</w:body></w:document>`,
+    )
+    .generateAsync({ compression: 'DEFLATE' });
+}
