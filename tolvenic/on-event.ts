@@ -4,6 +4,12 @@
  */
 import Helper from '@ember/component/helper';
 
+/** `{{onEvent documentEvents "keydown" (hotkeys …)}}` */
+export const documentEvents: Emitter = {
+  on: (name, handler, options) => document.addEventListener(name, handler, options),
+  off: (name, handler) => document.removeEventListener(name, handler),
+};
+
 interface Emitter {
   on(name: string, handler: (...args: any[]) => void, options?: object): void;
   off(name: string, handler: (...args: any[]) => void): void;

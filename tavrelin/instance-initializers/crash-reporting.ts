@@ -2,12 +2,14 @@
 import type ApplicationInstance from '@ember/application/instance';
 import { crashReportClient } from '../common/crash-report-client.ts';
 import { environment } from '../common/environment.ts';
-import { getErrorReporter, setErrorReporter } from '../common/report.ts';
+import { setReporting } from '../../tolvenic/reporting.ts';
+import { addBreadcrumb, captureException, getErrorReporter, setErrorReporter } from '../common/report.ts';
 import type AppConfigService from '../services/app-config.ts';
 import type CrashReportService from '../services/crash-report.ts';
 
 export function initialize(application: ApplicationInstance): void {
   if (!getErrorReporter()) setErrorReporter(crashReportClient);
+  setReporting({ captureException, addBreadcrumb });
   if (environment.environment === 'production') {
     const crashReport = application.lookup('service:crash-report') as CrashReportService;
     crashReport.enable({ endpoint: environment.deployment.crashReports, version: environment.APP.version });
