@@ -13,6 +13,9 @@ const FORBIDDEN = /[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]/;
 /** Below it the browser is as fast. */
 const SMALL = 5000;
 
+/** The browser refuses what could exhaust its memory. */
+const DEEPEST = 1000;
+
 const XMLNS = 'http://www.w3.org/2000/xmlns/';
 
 /** Refuses document types, which Word never writes: they could make a small file expand without end. */
@@ -71,6 +74,7 @@ export function parsePlain(xml: string): Document | undefined {
     const copy = inner === scope ? (element.cloneNode() as Element) : element;
     parent.append(copy);
     if (tag.endsWith('/')) continue;
+    if (names.length === DEEPEST) return undefined;
     names.push(copy.nodeName);
     scopes.push(scope);
     scope = inner;

@@ -153,6 +153,14 @@ test('a picture in the line of text', async () => {
   expect(await findFaults(await opened.generateAsync())).toEqual([]);
 });
 
+test('citations without a table in the template are counted', async () => {
+  const opened = await openDocx(await makePackage(p('no tables')));
+  const left: number[] = [];
+  const citation = { countryCode: '', prettyDocId: '', publicationDate: '', assignee: '', cite: 'A paper' };
+  await quietly(() => populateIdsDocument(opened, [citation, citation], (count) => left.push(count))).result;
+  expect(left).toEqual([2]);
+});
+
 test('a disclosure statement gets its citations', async () => {
   const field = `<w:tc>${p(complex('MERGEFIELD PLACEHOLDER'))}</w:tc>`;
   const rows = (columns: number) => `<w:tbl><w:tr><w:tc>${p('Head')}</w:tc></w:tr><w:tr>${field.repeat(columns)}</w:tr></w:tbl>`;
