@@ -12,40 +12,44 @@ import { TrackChangesAnnotator } from './track-changes-annotator.ts';
 
 const untouched = /^(?!\[Content_Types\]|word\/(document|comments\w*|people|_rels\/document\.xml)\.)/;
 
-test.each(fixtureNames)('%s: a comment with a reply and tracked changes, as Word and LibreOffice read them', async (name) => {
-  const bytes = await loadFixture(name);
-  const opened = await openDocx(bytes);
-  const { docx } = opened;
-  const before = docx.text();
-  const idIterator = makeIdIterator();
-  const comments = new CommentsAnnotator(docx, { idIterator, author: 'Ann "A"' });
-  const changes = new TrackChangesAnnotator(docx, { idIterator, author: 'Bob' });
-  const [first, second] = docx.getVisibleRuns().filter((run) => run.localName === 'r' && docx.getTextOfRuns([run]).trim());
-  const removed = docx.getTextOfRuns([second!]);
-  const id = comments.annotateElements(first!, first!, 'Is this right?');
-  const answer = comments.appendComment('Yes, it is.', undefined, id);
-  first!.before(comments.makeCommentStart(answer));
-  first!.after(...comments.makeCommentEnd(answer));
-  changes.replaceElement(second!, makeTextRun('inserted text'));
-  opened.updateZip();
-  const written = await opened.generateAsync();
-  expect(await findFaults(written)).toEqual([]);
+test.each(fixtureNames)(
+  '%s: a comment with a reply and tracked changes, as Word and LibreOffice read them',
+  async (name) => {
+    const bytes = await loadFixture(name);
+    const opened = await openDocx(bytes);
+    const { docx } = opened;
+    const before = docx.text();
+    const idIterator = makeIdIterator();
+    const comments = new CommentsAnnotator(docx, { idIterator, author: 'Ann "A"' });
+    const changes = new TrackChangesAnnotator(docx, { idIterator, author: 'Bob' });
+    const [first, second] = docx.getVisibleRuns().filter((run) => run.localName === 'r' && docx.getTextOfRuns([run]).trim());
+    const removed = docx.getTextOfRuns([second!]);
+    const id = comments.annotateElements(first!, first!, 'Is this right?');
+    const answer = comments.appendComment('Yes, it is.', undefined, id);
+    first!.before(comments.makeCommentStart(answer));
+    first!.after(...comments.makeCommentEnd(answer));
+    changes.replaceElement(second!, makeTextRun('inserted text'));
+    opened.updateZip();
+    const written = await opened.generateAsync();
+    expect(await findFaults(written)).toEqual([]);
 
-  const again = (await openDocx(written)).docx;
-  expect(again.text()).toBe(before.replace(removed, 'inserted text'));
-  expect(findComment(again, String(answer))).toMatchObject({ parentId: String(id), utcDate: expect.stringMatching(/^\d{4}-.*\dZ$/) });
-  const archives = await Promise.all([ZipArchive.open(bytes), ZipArchive.open(written)]);
-  const [old, now] = await Promise.all(
-    archives.map((zip) => Promise.all(zip.entries.filter(({ path }) => untouched.test(path)).map((entry) => entry.text()))),
-  );
-  expect(now).toEqual(old);
+    const again = (await openDocx(written)).docx;
+    expect(again.text()).toBe(before.replace(removed, 'inserted text'));
+    expect(findComment(again, String(answer))).toMatchObject({ parentId: String(id), utcDate: expect.stringMatching(/^\d{4}-.*\dZ$/) });
+    const archives = await Promise.all([ZipArchive.open(bytes), ZipArchive.open(written)]);
+    const [old, now] = await Promise.all(
+      archives.map((zip) => Promise.all(zip.entries.filter(({ path }) => untouched.test(path)).map((entry) => entry.text()))),
+    );
+    expect(now).toEqual(old);
 
-  const office = await readWithOffice(written);
-  if (!office) return; // not installed here
-  expect(office.comments).toEqual(expect.arrayContaining(['Is this right?', 'Yes, it is.']));
-  expect(office.changes).toEqual(expect.arrayContaining(['deletion by Bob', 'insertion by Bob']));
-  expect(office.text).toContain('inserted text');
-});
+    const office = await readWithOffice(written);
+    if (!office) return; // not installed here
+    expect(office.comments).toEqual(expect.arrayContaining(['Is this right?', 'Yes, it is.']));
+    expect(office.changes).toEqual(expect.arrayContaining(['deletion by Bob', 'insertion by Bob']));
+    expect(office.text).toContain('inserted text');
+  },
+  60_000,
+);
 
 test('dates are local in the document, and true beside it', () => {
   const docx = makeDocx(p('x'));

@@ -7,27 +7,30 @@ const inlineContainers = new Set(['ins', 'del', 'fldSimple', 'smartTag', 'sdt', 
 const roots = new Set(['body', 'hdr', 'ftr']);
 
 export const isRun = (element: Element): boolean => element.localName === 'r' || element.localName === 'oMath';
+const isParagraph = (element: Element): boolean => element.localName === 'p';
+const isInlineItem = (element: Element): boolean =>
+  isRun(element) || element.localName === 'commentRangeStart' || element.localName === 'commentRangeEnd';
 
-/** A formula counts as one run. */
+const holdsRuns = (name: string): boolean => blockContainers.has(name) || inlineContainers.has(name) || name === 'p';
+const holdsParagraphs = (name: string): boolean => blockContainers.has(name);
+const holdsInlineItems = (name: string): boolean => inlineContainers.has(name);
+
+/** A formula counts as one run. The element itself may be one. */
 export function collectRuns(element: Element, found: Element[] = []): Element[] {
-  return isInText(element, holdsRuns, true) ? walk(element, isRun, holdsRuns, found) : found;
+  if (!isInText(element, holdsRuns, true)) return found;
+  if (isRun(element)) found.push(element);
+  else collect(element, isRun, holdsRuns, found);
+  return found;
 }
-const holdsRuns = (name: string) => blockContainers.has(name) || inlineContainers.has(name) || name === 'p';
 
 /** An element with no document root above it has no paragraphs. */
 export function collectParagraphs(element: Element): Element[] {
-  return isInText(element, holdsParagraphs, false) ? walk(element, (child) => child.localName === 'p', holdsParagraphs, []) : [];
+  if (!isInText(element, holdsParagraphs, false)) return [];
+  return isParagraph(element) ? [element] : collect(element, isParagraph, holdsParagraphs);
 }
-const holdsParagraphs = (name: string) => blockContainers.has(name);
 
 /** Runs, formulas and the marks of comment ranges, also of paragraphs that stand in comments. */
-export const paragraphInlineItems = (paragraph: Element): Element[] =>
-  walkChildren(
-    paragraph,
-    (child) => isRun(child) || child.localName === 'commentRangeStart' || child.localName === 'commentRangeEnd',
-    (name) => inlineContainers.has(name),
-    [],
-  );
+export const paragraphInlineItems = (paragraph: Element): Element[] => collect(paragraph, isInlineItem, holdsInlineItems);
 
 /** The nearest `w:ins` or `w:del` around a run. */
 export function findTrackedChange(run: Element): Element | null {
@@ -38,7 +41,7 @@ export function findTrackedChange(run: Element): Element | null {
 }
 
 /** A paragraph may stand in a text box inside another one, so the ancestors decide. */
-function isInText(element: Element, isContainer: (name: string) => boolean, whenDetached: boolean): boolean {
+function isInText(element: Element, isContainer: Test<string>, whenDetached: boolean): boolean {
   for (let at: Element | null = element; at; at = at.parentElement) {
     if (roots.has(at.localName)) return true;
     if (at !== element && !isContainer(at.localName)) return false;
@@ -46,28 +49,12 @@ function isInText(element: Element, isContainer: (name: string) => boolean, when
   return whenDetached;
 }
 
-function walk(
-  element: Element,
-  isWanted: (element: Element) => boolean,
-  isContainer: (name: string) => boolean,
-  found: Element[],
-): Element[] {
-  if (isWanted(element)) {
-    found.push(element);
-    return found;
-  }
-  return walkChildren(element, isWanted, isContainer, found);
-}
+type Test<Subject> = (subject: Subject) => boolean;
 
-function walkChildren(
-  element: Element,
-  isWanted: (element: Element) => boolean,
-  isContainer: (name: string) => boolean,
-  found: Element[],
-): Element[] {
+function collect(element: Element, isWanted: Test<Element>, isContainer: Test<string>, found: Element[] = []): Element[] {
   for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
     if (isWanted(child)) found.push(child);
-    else if (isContainer(child.localName)) walkChildren(child, isWanted, isContainer, found);
+    else if (isContainer(child.localName)) collect(child, isWanted, isContainer, found);
   }
   return found;
 }

@@ -10,7 +10,7 @@ const LOCATOR_LENGTH = 32;
 interface Options {
   readonly index: number;
   readonly trackChanges: boolean;
-  /** Length of the list number before the text. */
+  /** By how much the list number moves the text. */
   readonly offset: number;
 }
 
