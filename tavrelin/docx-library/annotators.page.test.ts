@@ -28,7 +28,7 @@ test.each(fixtureNames)(
     const answer = comments.appendComment('Yes, it is.', undefined, id);
     first!.before(comments.makeCommentStart(answer));
     first!.after(...comments.makeCommentEnd(answer));
-    changes.replaceElement(second!, makeTextRun('inserted text'));
+    changes.replaceElement(second!, makeTextRun('inserted \x0btext'));
     opened.updateZip();
     const written = await opened.generateAsync();
     expect(await findFaults(written)).toEqual([]);
