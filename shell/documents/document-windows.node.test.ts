@@ -198,3 +198,23 @@ test('a review shows its document beside the results', async () => {
     ['/webapp/application/review/tools/overview', 0, 960],
   ]);
 });
+
+test('the first window of a launched document gets its parameters', async () => {
+  await own.app.windowManager.openNewFileView('drafting', undefined, { launchParams: { q: 'a&b?' } });
+  expect(new URL(own.desktop.windows[0]!.page, 'app://renderer').searchParams.get('launchParams')).toBe('{"q":"a&b?"}');
+});
+
+test('a page that crashes opens again, and nothing waits for it', async () => {
+  const { view, windows } = await open('drafting', 'tools');
+  const [document, tools] = windows as [FakeWindow, FakeWindow];
+  view.path = join(own.folder, 'a.kv');
+  tools.sendToShell('file-event', 'mark-dirty');
+  await turn();
+  await view.save(); // waits for the changes of the tools window
+  tools.emit('crashed', 'oom', 9);
+  (await own.desktop.nextDialog()).press('Close & Reopen');
+  await expect.poll(() => view.isDirty).toBe(false);
+  expect([own.desktop.windows.length, tools.isOpen]).toEqual([2, false]);
+  document.focus();
+  expect(document.isInputBlocked).toBe(false);
+});

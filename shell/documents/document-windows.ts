@@ -75,7 +75,7 @@ export abstract class DocumentWindows {
 
   /** In log lines. */
   protected get windowSummary(): string {
-    return `${this.windowStates.states.length}`;
+    return `${this.windowStates.states.length}pros`;
   }
 
   getWindows(): PageWindow[] {
@@ -143,8 +143,7 @@ export abstract class DocumentWindows {
       },
       onCrash: () => {
         this.#onPageGone(state);
-        state.isDirty = false; // there is nobody left to write it
-        void state.askAboutHang();
+        void state.askAboutHang(() => true);
       },
     };
     try {

@@ -21,19 +21,10 @@ export class DraftingFileView extends FileView {
   }
 }
 
-class ProsecutionFileView extends FileView {
-  protected override get windowSummary(): string {
-    return `${super.windowSummary}pros`;
-  }
-}
-export class UsProsecutionFileView extends ProsecutionFileView {}
-export class EpProsecutionFileView extends ProsecutionFileView {}
+export class UsProsecutionFileView extends FileView {}
+export class EpProsecutionFileView extends FileView {}
 
 export class ReviewFileView extends FileView {
-  protected override get windowSummary(): string {
-    return `${super.windowSummary}pros`;
-  }
-
   protected override get firstWindowType(): WindowType {
     return 'newDocument';
   }

@@ -4,6 +4,7 @@ import { basename, dirname, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
 import { createLogger } from '../logger.ts';
+import { readWholeFile } from './read-whole-file.ts';
 
 const log = createLogger('safe-write-file');
 
@@ -16,9 +17,14 @@ export type WriteFile = (path: string, data: Uint8Array) => Promise<void>;
 export async function safeWriteFile(path: string, data: Uint8Array, writeFile: WriteFile): Promise<void> {
   const target = await files.realpath(path).catch(() => path); // a link stays a link
   const draft = join(dirname(target), `~$${basename(target)}`);
-  await writeFile(draft, data);
   try {
-    const written = await files.readFile(draft);
+    await writeFile(draft, data);
+  } catch (error) {
+    await files.rm(draft, { force: true }).catch(() => {}); // half a file would only fill the disk further
+    throw error;
+  }
+  try {
+    const written = await readWholeFile(draft);
     if (!written.equals(data)) throw new Error('The file differs from what was written');
     await ZipArchive.open(written);
   } catch (error) {

@@ -1,11 +1,12 @@
 /** Brings a document into its temporary folder. Whatever prevents it is told to the user here, once. */
-import { promises as files } from 'node:fs';
+import { mkdirSync, promises as files, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { Desktop } from '../../runtime/desktop.ts';
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
 import { createLogger } from '../logger.ts';
 import { CopyFileError } from './copy-file-error.ts';
 import { createReadOnlyCopy } from './read-only-copy.ts';
+import { readWholeFile } from './read-whole-file.ts';
 
 const log = createLogger('unzip-file');
 
@@ -28,7 +29,7 @@ export async function unzipFile(
   { ensureWriteableSrc }: UnzipOptions = {},
 ): Promise<string> {
   if (ensureWriteableSrc) source = await writeableSource(dialogs, source);
-  const bytes = await files.readFile(source).catch((error) => reportAccessError(dialogs, source, error));
+  const bytes = await readWholeFile(source).catch((error) => reportAccessError(dialogs, source, error));
   try {
     await unzip(bytes, folder);
   } catch (error) {
@@ -54,11 +55,11 @@ async function unzip(bytes: Uint8Array, folder: string): Promise<void> {
   const made = new Set<string>();
   for (const entry of zip.entries) {
     const target = join(folder, entry.path);
-    const content = await entry.bytes().catch(damaged);
+    const content = await entry.view().catch(damaged);
     const parent = dirname(target);
-    if (!made.has(parent)) await files.mkdir(parent, { recursive: true });
+    if (!made.has(parent)) mkdirSync(parent, { recursive: true });
     made.add(parent);
-    await files.writeFile(target, content);
+    writeFileSync(target, content); // for many small files several times as fast as waiting for each
   }
 }
 

@@ -35,7 +35,7 @@ export class WindowState {
   /** One window may read several times at once; the last end counts. */
   #runningReads = 0;
   #isWaitingToRead = false;
-  readonly #writeGuard = new HangGuard(() => void this.askAboutHang());
+  readonly #writeGuard = new HangGuard(() => void this.askAboutHang(() => this.writeState !== 'idle'));
   readonly #readGuard = new HangGuard(() => this.collection.onReadHang(this));
 
   constructor(collection: WindowStateCollection, type: WindowType, kind: WindowKind, onRenderedEvent?: RelayedEvent) {
@@ -155,9 +155,10 @@ export class WindowState {
     this.#readGuard.clear();
   }
 
-  /** None of what the page asked for will be ended by it. */
+  /** None of what the page asked for will be ended by it, and what it had not written is gone. */
   onPageGone(): void {
     this.pageNumber++;
+    this.isDirty = false;
     this.#isWaitingToRead = false;
     this.endReads();
     this.onWriteComplete();
@@ -167,14 +168,16 @@ export class WindowState {
   reset(): void {
     this.onPageGone();
     this.window = undefined;
-    this.isDirty = false;
     this.isWriter = false;
     this.#isClosing = false;
     this.restartUrl = undefined;
   }
 
-  /** Waits on, or closes the window and opens it again without the changes that its page had not written. */
-  async askAboutHang(): Promise<void> {
+  /**
+   * Waits on, or closes the window and opens it again without the changes that its page had not written.
+   * A page that came back to life while the user was asked is left alone.
+   */
+  async askAboutHang(isStillHanging: () => boolean): Promise<void> {
     const win = this.window?.win;
     if (!win) return;
     const answer = await this.collection.desktop.showMessageBox(
@@ -188,11 +191,8 @@ export class WindowState {
       },
       win,
     );
-    if (!win.isOpen) return;
-    if (answer === 0) {
-      if (this.writeState !== 'idle') this.#armWriteGuard();
-      return;
-    }
+    if (!win.isOpen || !isStillHanging()) return;
+    if (answer === 0) return this.#armWriteGuard();
     this.collection.onWriteHang(this);
     this.restartUrl = win.page;
     win.destroy();

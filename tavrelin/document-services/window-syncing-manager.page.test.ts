@@ -1,5 +1,6 @@
 import { getContext } from '@ember/test-helpers';
 import type Owner from '@ember/owner';
+import type RouterService from '@ember/routing/router-service';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fakeShell } from '../../tests/fake-bridge.ts';
 import { fakeDocument } from '../../tests/fake-document.ts';
@@ -135,4 +136,19 @@ test('what the shell says while the document loads is not lost', async () => {
   const services = await open();
   await wait(10);
   expect([session.isWriter, services.caseData.docketNumber]).toEqual([true, 'newer']);
+});
+
+test('a request to show another route waits for the reload that runs; unknown routes are ignored', async () => {
+  await open();
+  const shown: string[] = [];
+  const router = lookup<RouterService>('router');
+  vi.spyOn(router, 'transitionTo').mockImplementation((...[route]) => {
+    shown.push(`${route}, reloading: ${session.isReloading}`);
+    return { followRedirects: async () => {} } as never;
+  });
+  fakeShell.fire('file-view:read-data');
+  fakeShell.fire('navigate-to', '/webapp/application/authoring/invention/tools/terms');
+  fakeShell.fire('navigate-to', '/webapp/nowhere');
+  await wait(20);
+  expect(shown).toEqual(['/application/authoring/invention/tools/terms, reloading: false']);
 });
