@@ -42,7 +42,14 @@ export class SuggestionMarks {
 
   /** The parts of a range that are not marked as deleted. */
   undeleted(range: ModelRange): ModelRange[] {
-    return subtract([range], this.live('deletion'));
+    return subtract([range], this.outside(range, this.live('deletion')));
+  }
+
+  /** Without what lies in the cells of a table that the range covers: the table is one thing. */
+  private outside(range: ModelRange, suggestions: readonly Suggestion[]): Suggestion[] {
+    const { schema } = this.model;
+    const limit = schema.getLimitElement(range);
+    return suggestions.filter((one) => !schema.getLimitElement(one.range).getAncestors().includes(limit));
   }
 
   /** The next place in that direction with live text or a live break behind it. Never leaves a table cell or the like. */
@@ -61,20 +68,32 @@ export class SuggestionMarks {
 
   /** New content does not belong to the suggestion it was put into, else that one would decide about it. */
   insert(writer: ModelWriter, range: ModelRange, recording: boolean): void {
-    let isCovered = false;
-    for (const one of this.live()) {
-      const { start, end } = one.range;
-      if (!start.isBefore(range.start) || !end.isAfter(range.end)) continue;
-      if (one.type === 'insertion' && (!recording || one.authorId === this.users.me.id)) isCovered = true;
-      else if (!tableLineKind(one.range)) this.splitAround(writer, one, range);
-    }
-    if (recording && !isCovered) this.mark(writer, 'insertion', range);
+    const { schema } = this.model;
+    const limit = schema.getLimitElement(range);
+    const around = this.live().filter((one) => one.range.containsRange(range, true) && !one.range.isEqual(range));
+    const takesIn = (one: Suggestion) => one.type === 'insertion' && (!recording || one.authorId === this.users.me.id);
+    // a changed table stays whole
+    const torn = around.filter((one) => !takesIn(one) && schema.getLimitElement(one.range) === limit);
+    // an object between two blocks would tear the insertion of their break: it stays inside
+    for (const one of torn)
+      if (one.type === 'deletion' || isTextBlock(this.model, range.start.parent)) this.splitAround(writer, one, range);
+    if (recording && !around.some(takesIn)) this.mark(writer, 'insertion', range);
+  }
+
+  /** Own insertions take in what is put into them. */
+  isBesideChangedBreak(caret: ModelPosition): boolean {
+    const isAround = ({ range: { start, end } }: Suggestion) =>
+      !start.isAfter(caret) && !end.isBefore(caret) && (caret.isAtStart ? start.parent !== caret.parent : end.parent !== caret.parent);
+    return (
+      (caret.isAtStart || caret.isAtEnd) &&
+      this.live().some((one) => isAround(one) && (one.type === 'deletion' || one.authorId !== this.users.me.id))
+    );
   }
 
   private splitAround(writer: ModelWriter, one: Suggestion, range: ModelRange): void {
-    const { start, end } = one.range;
-    writer.updateMarker(one.name, { range: writer.createRange(start, range.start) });
-    this.add(writer, one.type, writer.createRange(range.end, end), one);
+    const [first, second] = one.range.getDifference(range).filter((part) => !part.isCollapsed);
+    if (first) writer.updateMarker(one.name, { range: first });
+    if (second) this.add(writer, one.type, second, one);
   }
 
   /** Rows or columns that this user had inserted go for good. */
@@ -89,7 +108,7 @@ export class SuggestionMarks {
     const range = this.insideBlocks(writer, selected);
     const before = ModelLivePosition.fromPosition(range.start, 'toPrevious'),
       behind = ModelLivePosition.fromPosition(range.end, 'toNext');
-    const own = this.mine('insertion')
+    const own = this.outside(range, this.mine('insertion'))
       .flatMap((one) => range.getIntersection(one.range) ?? [])
       .filter((part) => !part.isCollapsed);
     for (const part of subtract(

@@ -3,7 +3,18 @@
  * It hooks the model's `insertContent` and `deleteContent` and the Enter command: what edits through them is recorded.
  * A command that inserts or removes nodes with the bare writer is not, so commands are locked unless `enableCommand` names them.
  */
-import { ModelLivePosition, Plugin, type Command, type EnterCommand, type ModelRange, type ModelWriter } from 'ckeditor5';
+import {
+  ModelLivePosition,
+  Plugin,
+  type Command,
+  type EnterCommand,
+  type Model,
+  type ModelElement,
+  type ModelPosition,
+  type ModelRange,
+  type ModelSelection,
+  type ModelWriter,
+} from 'ckeditor5';
 import type { SuggestionStore } from '../tracked-changes.ts';
 import { drawSuggestions } from './draw-suggestions.ts';
 import { ExactUndo } from './exact-undo.ts';
@@ -134,19 +145,35 @@ export class TrackChangesEditing extends Plugin {
   }
 
   private onInsert(event: Stoppable, content: Content, target?: AnySelection): void {
-    const { model } = this.editor,
-      selection = target ?? model.document.selection;
-    const flowing = this.editor.plugins.get(FlowingInsertion);
-    const range = selection.getFirstRange(),
-      recording = this.isRecording;
+    const { model, plugins } = this.editor;
+    const flowing = plugins.get(FlowingInsertion);
+    const given = target ?? model.document.selection;
+    const range = given.getFirstRange();
+    const recording = this.isRecording;
     if (this.direct || !range || !isInDocument(range)) return;
     event.stop();
     event.return = model.change((writer) => {
+      // the engine's code for pasting into tables, which is not recorded, looks at the document's selection only
+      const selection = recording ? model.createSelection(given) : given;
       if (!selection.isCollapsed) model.deleteContent(selection, { doNotAutoparagraph: true });
-      const inserted = this.runDirectly(() => flowing.insert(content, selection, recording));
-      if (!inserted.isCollapsed) this.marks.insert(writer, inserted, recording);
+      const halves = recording && this.splitForObject(writer, content, selection.anchor!);
+      if (halves) place(writer, selection, writer.createPositionBefore(halves[1]));
+      let inserted: ModelRange | undefined = this.runDirectly(() => flowing.insert(content, selection, recording));
+      if (halves) inserted = writer.createRange(writer.createPositionAt(halves[0], 'end'), writer.createPositionAt(halves[1], 0));
+      if (inserted && !inserted.isCollapsed) this.marks.insert(writer, withBreak(model, inserted), recording);
+      if (selection !== given) selectAs(writer, given, selection);
       return inserted;
     });
+  }
+
+  /** An object put between two blocks would tear their changed break in two: then it gets a break of its own. */
+  private splitForObject(writer: ModelWriter, content: Content, caret: ModelPosition): [ModelElement, ModelElement] | undefined {
+    const { model } = this.editor;
+    const first = content.is('documentFragment') ? content.getChild(0) : content;
+    if (!first?.is('element') || model.schema.isInline(first) || isTextBlock(model, first)) return undefined;
+    if (!isTextBlock(model, caret.parent) || !this.marks.isBesideChangedBreak(caret)) return undefined;
+    const { range } = writer.split(caret);
+    return [range.start.parent as ModelElement, range.end.parent as ModelElement];
   }
 
   /** As the engine does on live text: a block selected as a whole is only emptied, and a selected break stays. */
@@ -217,6 +244,23 @@ export class TrackChangesEditing extends Plugin {
       else command.clearForceDisabled('untracked');
     }
   }
+}
+
+/** New blocks take the break to a neighbour along: a mark between blocks could not be split by later edits. */
+function withBreak(model: Model, range: ModelRange): ModelRange {
+  const block = range.start.nodeAfter;
+  if (!isTextBlock(model, block)) return range;
+  const last = range.end.parent === range.start.parent ? range.end.nodeBefore : range.end.parent;
+  const end = isTextBlock(model, last) ? model.createPositionAt(last, 'end') : range.end;
+  const next = isTextBlock(model, last) && last.nextSibling;
+  if (isTextBlock(model, block.previousSibling)) return model.createRange(model.createPositionAt(block.previousSibling, 'end'), end);
+  if (isTextBlock(model, next)) return model.createRange(model.createPositionAt(block, 0), model.createPositionAt(next, 0));
+  return last === block ? model.createRangeOn(block) : range;
+}
+
+function selectAs(writer: ModelWriter, target: AnySelection, selection: AnySelection): void {
+  if (target.is('documentSelection')) writer.setSelection(selection);
+  else (target as ModelSelection).setTo(selection);
 }
 
 function isInDocument(range: ModelRange): boolean {

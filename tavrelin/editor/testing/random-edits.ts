@@ -1,0 +1,106 @@
+/**
+ * Edits a document at random as several authors would, with changes tracked, and checks after every few edits
+ * that discarding all of them gives back the document, that a saved copy reads the same, and at the end that undo does too.
+ */
+import type { ModelElement, ModelPosition } from 'ckeditor5';
+import type { RichTextEditor } from '../create-editor.ts';
+import { makeEditor, type TestEditorOptions } from './make-editor.ts';
+import { ann, me } from './memory-collaboration.ts';
+import { show } from './notation.ts';
+import { redoAll, undoAll } from './settle.ts';
+import { actAs, clipboard } from './user.ts';
+
+export interface RandomEditing {
+  readonly html: string;
+  readonly seed: number;
+  readonly edits: number;
+  readonly features: TestEditorOptions['features'];
+  /** Edits between two checks. */
+  readonly checkEvery?: number;
+}
+
+const pastes = [
+  '<p>P</p>',
+  '<p>P</p><p>Q</p>',
+  'in<strong>l</strong>',
+  '<h2>H</h2><p>Q</p>',
+  '<ul><li>L</li><li>M</li></ul>',
+  '<table><tr><td>T</td><td>U</td></tr></table>',
+];
+const tableCommands = ['insertTableRowAbove', 'insertTableRowBelow', 'insertTableColumnLeft', 'removeTableRow', 'removeTableColumn'];
+
+/** Undefined when all went well, else what did not and the last edits before it. */
+export async function editAtRandom({ html, seed, edits, features, checkEvery = 5 }: RandomEditing): Promise<string | undefined> {
+  const random = generator(seed);
+  const editor = await makeEditor(html, { features });
+  const copy = await makeEditor('', { features });
+  const original = editor.getData();
+  const log: string[] = [];
+  const fault = (what: string, got = '', wanted = '') =>
+    `seed ${seed}: ${what}\n   got ${got}\nwanted ${wanted}\n${log.slice(-checkEvery - 1).join('\n')}\n${show(editor, { caret: true })}`;
+  editor.execute('trackChanges');
+  try {
+    for (let count = 1; count <= edits; count++) {
+      actAs(editor, random(3) ? me : ann);
+      const before = show(editor, { caret: true });
+      log.push(`${before}\n  ${edit(editor, random)}`);
+      if (count % checkEvery && count < edits) continue;
+      copy.setData(editor.getData());
+      if (show(copy) !== show(editor)) return fault('a saved copy differs', show(copy), show(editor));
+      copy.execute('discardAllSuggestions');
+      if (copy.getData() !== original) return fault('discarding all differs', copy.getData(), original);
+    }
+    const end = show(editor);
+    undoAll(editor);
+    if (editor.getData() !== original) return fault('undoing all differs', editor.getData(), original);
+    redoAll(editor);
+    if (show(editor) !== end) return fault('redoing all differs', show(editor), end);
+  } catch (error) {
+    return fault(String(error), show(editor));
+  } finally {
+    await editor.destroy();
+    await copy.destroy();
+  }
+  return undefined;
+}
+
+function edit(editor: RichTextEditor, random: (below: number) => number): string {
+  const { model, commands } = editor;
+  const at = textPositions(editor);
+  const from = random(at.length);
+  const to = Math.min(from + 1 + random(6), at.length - 1);
+  const kind = random(13);
+  const hasRange = [6, 7, 9].includes(kind);
+  model.change((writer) => writer.setSelection(hasRange ? writer.createRange(at[from]!, at[to]!) : writer.createRange(at[from]!)));
+  const run = (name: string, ...args: unknown[]) => {
+    if (commands.get(name)?.isEnabled) editor.execute(name, ...(args as never[]));
+    return `${name} ${args.length ? JSON.stringify(args) : ''} at ${at[from]!.path}${hasRange ? ` to ${at[to]!.path}` : ''}`;
+  };
+  if (kind < 4) return run('insertText', { text: 'abcdefgh'[random(8)]! + 'x' });
+  if (kind === 4) return run('delete') + run('delete');
+  if (kind === 5) return run('deleteForward') + run('deleteForward');
+  if (kind === 6) return run('delete');
+  if (kind === 7) return run('insertText', { text: 'Z' });
+  if (kind === 8 || kind === 9) return run('enter');
+  if (kind === 10) return run(tableCommands[random(tableCommands.length)]!);
+  const html = pastes[random(pastes.length)]!;
+  clipboard(editor, 'paste', html);
+  return `paste ${html} at ${at[from]!.path}`;
+}
+
+function textPositions({ model }: RichTextEditor): ModelPosition[] {
+  const positions: ModelPosition[] = [];
+  const walk = (parent: ModelElement) => {
+    if (model.schema.checkChild(parent, '$text'))
+      for (let offset = 0; offset <= parent.maxOffset; offset++) positions.push(model.createPositionAt(parent, offset));
+    else for (const child of parent.getChildren()) if (child.is('element')) walk(child);
+  };
+  walk(model.document.getRoot()!);
+  return positions;
+}
+
+/** The same numbers for the same seed. */
+function generator(seed: number): (below: number) => number {
+  let state = (seed * 7919) % 2147483647;
+  return (below) => (state = (state * 16807) % 2147483647) % below;
+}
