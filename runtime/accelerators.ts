@@ -42,6 +42,6 @@ export function readAccelerator(text: string, platform: string = process.platfor
 export function showAccelerator(read: string, platform: string = process.platform): string {
   const parts = read.endsWith('++') ? [...read.slice(0, -2).split('+'), '+'] : read.split('+');
   const isMac = platform === 'darwin';
-  const shown = parts.map((part) => (isMac && SHOWN_ON_MAC[part]) || SHOWN[part] || part.charAt(0).toUpperCase() + part.slice(1));
-  return shown.map((part) => part.replace('Arrow', '')).join(isMac ? '' : '+');
+  const name = (part: string) => part.replace('arrow', '').replace(/^./, (letter) => letter.toUpperCase());
+  return parts.map((part) => (isMac && SHOWN_ON_MAC[part]) || SHOWN[part] || name(part)).join(isMac ? '' : '+');
 }

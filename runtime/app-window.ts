@@ -56,6 +56,8 @@ export class AppWindow implements PageWindow {
   readonly #owner: WindowOwner;
   readonly #listeners: Listeners = {};
   #host = Promise.withResolvers<void>();
+  #isReady = false;
+  readonly #kept = new Map<string, readonly unknown[]>();
   #gone = Promise.withResolvers<never>();
   #menu = drawMenu([]);
   /** Where the user last asked for a context menu. */
@@ -112,12 +114,19 @@ export class AppWindow implements PageWindow {
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
     return result.value;
   }
+  /** What the window's own page must know again after a crash. */
+  #keep(name: string, ...args: readonly unknown[]): void {
+    this.#kept.set(name, args);
+    if (this.#isReady) this.#tell(name, ...args);
+  }
   /** For changes that nobody waits for; a window that closes meanwhile needs none. */
   #tell(name: string, ...args: readonly unknown[]): void {
     this.host(name, ...args).catch((error) => this.isOpen && console.error(error));
   }
   hostIsReady(): void {
+    this.#isReady = true;
     this.#host.resolve();
+    for (const [name, args] of this.#kept) this.#tell(name, ...args);
   }
   /** The process of its pages is gone; a new one begins with the next load. */
   crash(reason: string, exitCode: number): void {
@@ -125,6 +134,7 @@ export class AppWindow implements PageWindow {
     this.#gone = Promise.withResolvers();
     this.#gone.promise.catch(() => {});
     this.#host = Promise.withResolvers();
+    this.#isReady = false;
     this.#owner.frames.endSession(this.target.session);
     this.pageContext = undefined;
     this.emit('crashed', reason, exitCode);
@@ -132,11 +142,13 @@ export class AppWindow implements PageWindow {
 
   setTitle(title: string): void {
     this.title = title;
-    this.#tell('setTitle', title);
+    this.#keep('setTitle', title);
   }
   async load(page: string): Promise<void> {
     this.expectedAddress = PAGE + page;
-    await this.host('load', this.expectedAddress);
+    if (this.#isReady) return void (await this.host('load', this.expectedAddress));
+    await this.#owner.cdp.send('Page.reload', undefined, this.target.session); // it had crashed
+    await this.#host.promise;
   }
   focus(): void {
     void this.place.show();
@@ -179,7 +191,7 @@ export class AppWindow implements PageWindow {
     if (view) view.context = context;
     else if (context.origin === PAGE) this.pageContext = context;
     else return;
-    this.#sendKeys(context);
+    this.sendTo(context, '$keys', this.#keys());
   }
   send(channel: string, ...args: readonly unknown[]): void {
     if (this.pageContext) this.sendTo(this.pageContext, channel, args);
@@ -190,26 +202,41 @@ export class AppWindow implements PageWindow {
 
   setMenu(menu: readonly MenuItem[]): void {
     this.#menu = drawMenu(menu);
-    this.#tell('setMenu', this.#menu.items);
-    for (const context of [this.pageContext, ...this.views.values().map((view) => view.context)]) if (context) this.#sendKeys(context);
+    this.#keep('setMenu', this.#menu.items);
+    this.#sendToFrames('$keys', ...this.#keys());
   }
   /** Every frame looks for the menu's keys itself, so that its page comes first. */
-  #sendKeys(context: FrameContext): void {
-    // Alt and a letter open the menu that begins with it
-    const letters = this.#menu.items.map(({ label }) => `alt+${label.charAt(0).toLowerCase()}`);
-    this.sendTo(context, '$keys', [[...Object.keys(this.#menu.keys), ...letters]]);
+  #keys(): [string[], string[]] {
+    return [Object.keys(this.#menu.keys), this.#menu.items.map(({ label }) => label.charAt(0).toLowerCase())];
   }
   pressKeys(keys: string): void {
-    const number = this.#menu.keys[keys];
-    if (number !== undefined) this.#run(this.#menu.actions[number]);
-    else this.focusMenuBar(keys.at(-1));
+    this.#run(this.#menu.actions[this.#menu.keys[keys] ?? -1]);
   }
+  /** To its first menu, or to the one that begins with the letter. */
   focusMenuBar(letter?: string): void {
-    if (!this.options.isPlain) this.#tell('focusMenuBar', letter);
+    if (this.options.isPlain) this.setMenuInUse(false);
+    else this.#tell('focusMenuBar', letter);
+  }
+  pressInMenu(key: string): void {
+    this.#tell('pressInMenu', key);
+  }
+  /** While it is, all keys belong to it. */
+  setMenuInUse(isInUse: boolean): void {
+    this.#sendToFrames('$menuUse', isInUse);
+  }
+  closeMenu(): void {
+    if (this.#isReady) this.#tell('closeMenu');
+  }
+  #sendToFrames(channel: string, ...args: readonly unknown[]): void {
+    for (const context of [this.pageContext, ...this.views.values().map((view) => view.context)]) {
+      if (context) this.sendTo(context, channel, args);
+    }
   }
   async popUpMenu(menu: readonly MenuItem[], at: { readonly x: number; readonly y: number } = this.#contextPoint): Promise<void> {
     const { actions, items } = drawMenu(menu);
-    if (items.length) this.#run(actions[await this.host('popUpMenu', items, at)]);
+    if (!items.length) return;
+    const chosen = await this.host('popUpMenu', items, at).catch(() => -1); // the window closed first
+    this.#run(actions[chosen]);
   }
   chooseInMenuBar(number: number): void {
     this.#run(this.#menu.actions[number]);
@@ -227,7 +254,7 @@ export class AppWindow implements PageWindow {
   }
 
   setInputBlocked(isBlocked: boolean): void {
-    this.#tell('setInputBlocked', isBlocked);
+    this.#keep('setInputBlocked', isBlocked);
   }
   openDevTools(): void {
     this.#owner.cdp.call('Target.openDevTools', { targetId: this.target.id }, undefined, (_, result) => {
@@ -250,9 +277,11 @@ export class AppWindow implements PageWindow {
   addChildView(options: ChildViewOptions): ChildView {
     const address = toPageAddresses(options.address);
     const { origin } = new URL(address);
-    const { width, height, margin } = options;
     this.views.set(origin, options);
-    this.#tell('addView', { address, width, height, margin });
+    this.#keep(
+      'setViews',
+      [...this.views.values()].map((view) => ({ ...view, address: toPageAddresses(view.address) })),
+    );
     let isShown = false;
     const show = (next: boolean) => {
       isShown = next;

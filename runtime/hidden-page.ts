@@ -23,7 +23,11 @@ export async function runInHiddenPage(
     const { errorText } = await cdp.send('Page.navigate', { url: toPageAddresses(address) }, session);
     if (errorText) throw new Error(`${address}: ${errorText}`);
     await loaded;
-    const { result, exceptionDetails } = await cdp.send('Runtime.evaluate', { expression, returnByValue: true }, session);
+    const { result, exceptionDetails } = await cdp.send(
+      'Runtime.evaluate',
+      { expression, returnByValue: true, awaitPromise: true },
+      session,
+    );
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
     return result.value;
   } finally {

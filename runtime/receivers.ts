@@ -41,7 +41,8 @@ export function receivers(all: Surroundings) {
   const input = (window: AppWindow, channel: string, [value]: unknown[]): boolean => {
     if (channel === '$focus') all.checkFocus(window, value === true);
     else if (channel === '$key') window.pressKeys(String(value));
-    else if (channel === '$menuBar') window.focusMenuBar();
+    else if (channel === '$menuBar') window.focusMenuBar(value as string | undefined);
+    else if (channel === '$menuKey') window.pressInMenu(String(value));
     else return channel.startsWith('$');
     return true;
   };
@@ -56,6 +57,7 @@ export function receivers(all: Surroundings) {
     event(_, channel, args) {
       if (channel === 'ready') window.hostIsReady();
       else if (channel === 'menu') window.chooseInMenuBar(Number(args[0]));
+      else if (channel === 'menuUse') window.setMenuInUse(!!args[0]);
       else if (channel === 'size') void window.place.setBounds({ width: Number(args[0]), height: Number(args[1]) });
       else input(window, channel, args);
     },

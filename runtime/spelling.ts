@@ -1,9 +1,10 @@
 /**
  * Suggestions for misspelled words, and the user's own words. The browser draws the underlines, from the same dictionaries;
- * it is told of every change (`BrowserSpelling`).
+ * it is told of every change (`browser-spelling.ts`).
  */
 import { readFile, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import nspell from 'nspell';
 import type { SpellChecker } from './desktop.ts';
 
@@ -17,72 +18,79 @@ type Checker = ReturnType<typeof nspell>;
 /** Packages with the words of each language. */
 const DICTIONARIES: Readonly<Record<string, string>> = { 'en-US': 'dictionary-en', 'en-GB': 'dictionary-en-gb' };
 const MAX_SUGGESTIONS = 5;
+/** A list of thousands of words is added one by one; it is stored once. */
+const SETTLE_MS = 100;
 
 export class Spelling implements SpellChecker {
   readonly availableLanguages = Object.keys(DICTIONARIES);
+  /** The browser follows. */
+  onChange: (settings: SpellingSettings) => Promise<void> = async () => {};
   readonly #file: string;
-  readonly #onChange: (settings: SpellingSettings) => void;
   /** Made when first needed: each takes 0.2 s and some 30 MB. */
   readonly #checkers = new Map<string, Promise<Checker>>();
-  #settings: SpellingSettings;
-  #writing: Promise<void> = Promise.resolve();
+  readonly #words: Set<string>;
+  #isEnabled: boolean;
+  #languages: readonly string[];
+  #isSaveDue = false;
 
-  private constructor(file: string, settings: SpellingSettings, onChange: (settings: SpellingSettings) => void) {
+  private constructor(file: string, { isEnabled, languages, words }: SpellingSettings) {
     this.#file = file;
-    this.#settings = settings;
-    this.#onChange = onChange;
+    this.#isEnabled = isEnabled;
+    this.#languages = languages;
+    this.#words = new Set(words);
   }
 
-  static async open(folder: string, locale: string, onChange: (settings: SpellingSettings) => void): Promise<Spelling> {
+  static async open(folder: string, locale: string): Promise<Spelling> {
     const file = join(folder, 'spelling.json');
     const first = { isEnabled: true, languages: [locale in DICTIONARIES ? locale : 'en-US'], words: [] };
     const stored = await readFile(file, 'utf8')
       .then((text) => JSON.parse(text) as Partial<SpellingSettings>)
       .catch(() => ({})); // new, or damaged
-    return new Spelling(file, { ...first, ...stored }, onChange);
+    return new Spelling(file, { ...first, ...stored });
   }
 
   get settings(): SpellingSettings {
-    return this.#settings;
+    return { isEnabled: this.#isEnabled, languages: this.#languages, words: [...this.#words] };
   }
   get isEnabled(): boolean {
-    return this.#settings.isEnabled;
+    return this.#isEnabled;
   }
   set isEnabled(isEnabled: boolean) {
-    void this.#change({ isEnabled });
+    this.#isEnabled = isEnabled;
+    void this.#save();
   }
   get languages(): readonly string[] {
-    return this.#settings.languages;
+    return this.#languages;
   }
   /** Unknown ones are left out. */
   set languages(languages: readonly string[]) {
-    void this.#change({ languages: languages.filter((language) => this.availableLanguages.includes(language)) });
+    this.#languages = languages.filter((language) => this.availableLanguages.includes(language));
+    void this.#save();
   }
 
   async words(): Promise<string[]> {
-    return [...this.#settings.words];
+    return [...this.#words];
   }
   async addWord(word: string): Promise<boolean> {
     if (!word || /\s/.test(word)) return false;
-    if (!this.#settings.words.includes(word)) await this.#change({ words: [...this.#settings.words, word] });
+    this.#words.add(word);
+    void this.#save();
     return true;
   }
   async removeWord(word: string): Promise<boolean> {
-    const words = this.#settings.words.filter((own) => own !== word);
-    if (words.length === this.#settings.words.length) return false;
-    await this.#change({ words });
-    return true;
+    const wasThere = this.#words.delete(word);
+    if (wasThere) void this.#save();
+    return wasThere;
   }
 
   /** A word is right when one of the languages has it. */
   async isMisspelled(word: string): Promise<boolean> {
-    const { isEnabled, words, languages } = this.#settings;
-    if (!isEnabled || !word || !languages.length || words.includes(word)) return false;
-    const checkers = await Promise.all(languages.map((language) => this.#checker(language)));
+    if (!this.#isEnabled || !word || !this.#languages.length || this.#words.has(word)) return false;
+    const checkers = await Promise.all(this.#languages.map((language) => this.#checker(language)));
     return !checkers.some((checker) => checker.correct(word.replaceAll('’', "'")));
   }
   async suggest(word: string): Promise<string[]> {
-    const checkers = await Promise.all(this.#settings.languages.map((language) => this.#checker(language)));
+    const checkers = await Promise.all(this.#languages.map((language) => this.#checker(language)));
     const found = checkers.flatMap((checker) => checker.suggest(word.replaceAll('’', "'")));
     return [...new Set(found)].slice(0, MAX_SUGGESTIONS);
   }
@@ -96,14 +104,18 @@ export class Spelling implements SpellChecker {
     return checker;
   }
 
-  async #change(part: Partial<SpellingSettings>): Promise<void> {
-    this.#settings = { ...this.#settings, ...part };
-    this.#onChange(this.#settings);
-    const text = JSON.stringify(this.#settings);
-    this.#writing = this.#writing.then(async () => {
-      await writeFile(`${this.#file}.new`, text);
+  async #save(): Promise<void> {
+    if (this.#isSaveDue) return;
+    this.#isSaveDue = true;
+    await pause(SETTLE_MS);
+    this.#isSaveDue = false;
+    const { settings } = this;
+    try {
+      await writeFile(`${this.#file}.new`, JSON.stringify(settings));
       await rename(`${this.#file}.new`, this.#file);
-    });
-    await this.#writing.catch(console.error);
+      await this.onChange(settings);
+    } catch (error) {
+      console.error(error);
+    }
   }
 }

@@ -2,6 +2,7 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { AppWindow, type AppWindowOptions, type WindowOwner } from './app-window.ts';
+import { prepareSpelling, SETTINGS_PAGE, spellingChange } from './browser-spelling.ts';
 import { startBrowser } from './browser.ts';
 import type { Desktop, PageWindow, PageWindowOptions, Rectangle } from './desktop.ts';
 import { Dialogs } from './dialogs.ts';
@@ -31,6 +32,8 @@ export interface DesktopOptions {
   readonly dataFolder: string;
   /** Style sheets, fonts and logo of the application. */
   readonly designFolder: string;
+  /** A file LANGUAGE.bdic for each language of the spell checker. */
+  readonly dictionariesFolder: string;
   readonly scripts: PageScripts;
   readonly isHeadless?: boolean;
   readonly flags?: readonly string[];
@@ -43,10 +46,11 @@ export interface RunningDesktop extends Desktop {
 }
 
 export async function startDesktop(options: DesktopOptions): Promise<RunningDesktop> {
-  const { dataFolder } = options;
+  const { dataFolder, dictionariesFolder } = options;
   await mkdir(dataFolder, { recursive: true, mode: 0o700 });
   const locale = Intl.DateTimeFormat().resolvedOptions().locale;
-  const spelling = await Spelling.open(dataFolder, locale, () => {});
+  const spelling = await Spelling.open(dataFolder, locale);
+  await prepareSpelling(join(dataFolder, 'browser'), dictionariesFolder, spelling.settings);
   return new BrowserDesktop(options, locale, spelling);
 }
 
@@ -102,6 +106,10 @@ class BrowserDesktop implements RunningDesktop, WindowOwner {
     cdp.on('Page.javascriptDialogOpening', ({ type }, session) => {
       if (type === 'beforeunload') void this.#bySession(session)?.onCloseRequest();
     });
+    spelling.onChange = async (settings) => {
+      await this.runInHiddenPage(SETTINGS_PAGE, spellingChange(settings));
+      for (const window of this.windows) window.send('$checkSpelling');
+    };
     watchConsole(cdp, (session) => this.#bySession(session));
     cdp.onClosed(() => {
       for (const id of [...this.#byTarget.keys()]) this.#onGone(id);
@@ -155,6 +163,7 @@ class BrowserDesktop implements RunningDesktop, WindowOwner {
     const previous = this.#focused;
     if (window === previous || (window && !this.windows.includes(window))) return;
     this.#focused = window;
+    previous?.closeMenu();
     previous?.emit('blur');
     window?.emit('focus');
   }
@@ -238,7 +247,10 @@ class BrowserDesktop implements RunningDesktop, WindowOwner {
     const { host, pathname, search } = new URL(url);
     if (host === 'window') {
       const opening = this.#opening.get(Number(pathname.slice(1)));
-      return opening ? this.#files.page({ ...opening, isPlain: !!opening.isPlain }) : this.#files.file(pathname.slice(1));
+      if (!opening) return this.#files.file(pathname.slice(1));
+      const window = this.#byTarget.get(frame);
+      const page = opening.page && (window?.page ?? opening.page); // after a crash it goes on where it was
+      return this.#files.page({ title: window?.title ?? opening.title, page, isPlain: !!opening.isPlain });
     }
     const own = host === 'renderer' && (await this.channel.serve({ path: pathname + search, method, origin: headers.Origin, body, frame }));
     if (own) return own;

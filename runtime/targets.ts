@@ -22,7 +22,7 @@ interface Options {
 const ATTACH = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true };
 const DOMAINS = ['Page', 'Runtime', 'DOM', 'Inspector', 'Log'];
 
-/** Answers the function that opens a page. */
+/** Answers the functions that open pages. */
 export function watchTargets(browser: Browser, frames: Frames, { preload, rules, onGone, onCrash }: Options) {
   const { cdp } = browser;
   const expected = new Map<string, (target: Target) => void>();
@@ -43,7 +43,7 @@ export function watchTargets(browser: Browser, frames: Frames, { preload, rules,
     if (ready || isTools) open.set(sessionId, target);
     go('Runtime.runIfWaitingForDebugger'); // before closing: a popup that still waits freezes its opener
     if (ready) return ready(target);
-    if (type !== 'page' || isTools) return;
+    if (type !== 'page' || isTools || open.values().some(({ id }) => id === targetId)) return;
     const opener = openerFrameId && frames.address(openerFrameId);
     if (!opener || !rules()?.mayOpenWindow(opener, url)) go('Target.closeTarget', { targetId });
   });
@@ -57,7 +57,9 @@ export function watchTargets(browser: Browser, frames: Frames, { preload, rules,
   cdp.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
     for (const target of open.values()) if (target.id === targetId) onCrash(target, status, errorCode);
   });
-  cdp.call('Target.setAutoAttach', { ...ATTACH, filter: [{ type: 'page' }] }, undefined, () => {});
+  const filter = [{ type: 'page' }];
+  cdp.call('Target.setDiscoverTargets', { discover: true, filter }, undefined, () => {}); // else nothing tells why a page crashed
+  cdp.call('Target.setAutoAttach', { ...ATTACH, filter }, undefined, () => {});
 
   return (address: string, openPage = browser.openPage): Promise<Target> =>
     new Promise((resolve, reject) => {

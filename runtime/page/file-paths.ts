@@ -22,7 +22,7 @@ export function filePaths(transport: PageTransport): (file: File) => string {
   const hold = (event: Event) => {
     const source = event instanceof DragEvent ? event.dataTransfer : (event.target as HTMLInputElement);
     const files = [...(source?.files ?? [])];
-    if (!event.isTrusted || !files.length) return;
+    if (files.every((file) => paths.has(file))) return;
     event.stopImmediatePropagation();
     if (event instanceof DragEvent) event.preventDefault(); // the browser would open the file
     const target = event.composedPath()[0]!;

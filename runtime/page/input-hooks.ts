@@ -5,8 +5,10 @@
 import type { PageTransport } from './transport.ts';
 
 export function inputHooks(transport: PageTransport): void {
-  let keys = new Set<string>();
-  transport.listen('$keys', (list: string[]) => (keys = new Set(list)));
+  let keys: readonly string[] = [];
+  /** With Alt they open a menu of the bar. */
+  let letters: readonly string[] = [];
+  transport.listen('$keys', (...lists: (readonly string[])[]) => ([keys, letters] = lists as [typeof keys, typeof letters]));
 
   /** Keeps the browser from acting, lets the page decide, and then acts, unless the page did. */
   const claim = (event: Event, act: () => void) => {
@@ -25,21 +27,38 @@ export function inputHooks(transport: PageTransport): void {
     const place = codes[event.code] ?? event.code.replace(/^(Key|Digit)/, '').toLowerCase();
     return [event.key.toLowerCase(), place].map((key) => [...held, key].join('+'));
   };
+  const main = navigator.platform.startsWith('Mac') ? 'meta' : 'ctrl';
   /** The browser's own commands have no place here: new tabs, the address bar, its zoom, saving the page as a file. */
-  const BROWSERS =
-    /^(ctrl|meta)\+(shift\+)?[tnwlrpsoujhdfgekq0+=-]$|^(ctrl\+(shift\+)?tab|f[1357]|f1[12]|alt\+(arrowleft|arrowright|home|d|e|f))$/;
+  const isBrowsers = (keys: string) =>
+    new RegExp(`^${main}\\+(shift\\+)?([tnwlrpsoujhdfgekq0+=-]|tab)$`).test(keys) ||
+    /^(f[1357]|f1[12]|alt\+(arrowleft|arrowright|home|d|e|f))$/.test(keys);
+
+  // an open menu gets all keys, though the focus stays here
+  let isMenuInUse = false;
+  transport.listen('$menuUse', (isInUse: boolean) => (isMenuInUse = isInUse));
+  const openMenu = (letter?: string) => {
+    isMenuInUse = true; // the next key may come before the answer
+    transport.send('$menuBar', letter);
+  };
 
   const scrollZoom = (event: WheelEvent) => event.ctrlKey && claim(event, () => {});
   addEventListener(
     'keydown',
     (event) => {
+      if (isMenuInUse) {
+        event.preventDefault();
+        event.stopImmediatePropagation();
+        return transport.send('$menuKey', event.key);
+      }
       // only while Ctrl is held, since such a listener makes every scroll wait for the page
       if (event.key === 'Control') addEventListener('wheel', scrollZoom, { passive: false, capture: true });
       const names = pressed(event);
-      const found = names.find((name) => keys.has(name));
+      const found = names.find((name) => keys.includes(name));
+      const letter = letters.find((each) => names.includes(`alt+${each}`));
       if (found) claim(event, () => transport.send('$key', found));
-      else if (names.some((name) => BROWSERS.test(name))) claim(event, () => {});
-      else if (event.key === 'F10' && !event.shiftKey) claim(event, () => transport.send('$menuBar'));
+      else if (letter) claim(event, () => openMenu(letter));
+      else if (names.some(isBrowsers)) claim(event, () => {});
+      else if (event.key === 'F10' && !event.shiftKey) claim(event, () => openMenu());
     },
     true,
   );
@@ -50,7 +69,7 @@ export function inputHooks(transport: PageTransport): void {
     'keyup',
     ({ key }) => {
       if (key === 'Control') removeEventListener('wheel', scrollZoom, true);
-      if (key === 'Alt' && isAltAlone) transport.send('$menuBar');
+      if (key === 'Alt' && isAltAlone && !isMenuInUse) openMenu();
     },
     true,
   );
@@ -59,9 +78,33 @@ export function inputHooks(transport: PageTransport): void {
   const tell = (isPress: boolean) => transport.send('$focus', isPress);
   for (const name of ['focus', 'blur']) addEventListener(name, ({ target }) => target === window && tell(false));
   addEventListener('pointerdown', () => tell(true), true);
+  addEventListener('pointerdown', () => isMenuInUse && transport.send('$menuKey', 'Tab'), true); // closes it
+
+  // a dialog over the page takes the focus, and the browser forgets which field had it
+  let focused: HTMLElement | undefined;
+  addEventListener('focusin', (event) => (focused = event.composedPath()[0] as HTMLElement), true);
+  addEventListener('focusout', () =>
+    setTimeout(() => document.hasFocus() && document.activeElement === document.body && (focused = undefined)),
+  );
+  addEventListener('focus', ({ target }) => {
+    if (target === window && document.activeElement === document.body && focused?.isConnected) focused.focus({ preventScroll: true });
+  });
+
+  // the browser ignores `autofocus` in a frame of another origin than its window; only the first field counts
+  const firstField = new MutationObserver(() => document.querySelector<HTMLElement>('[autofocus]')?.focus());
+  firstField.observe(document, { childList: true, subtree: true });
+  addEventListener('focusin', () => firstField.disconnect(), { once: true, capture: true });
 
   let misspelling: { replace: (word: string) => void } | undefined;
   transport.listen('$replaceWord', (word: string) => misspelling?.replace(word));
+  /** Other words are right now. The browser forgets its old underlines only when checking is turned off. */
+  transport.listen('$checkSpelling', () => {
+    for (const field of document.querySelectorAll<HTMLElement>('[contenteditable=true], textarea, input')) {
+      if (!field.spellcheck) continue;
+      field.spellcheck = false;
+      setTimeout(() => (field.spellcheck = true));
+    }
+  });
   const wordAt = (event: MouseEvent) => {
     const position = document.caretPositionFromPoint(event.clientX, event.clientY);
     const node = position?.offsetNode;

@@ -1,141 +1,135 @@
-/** The window's menu bar and its context menus. After a choice the focus is back in the page before the shell hears of it. */
+/** The window's menu bar and its context menus. While one is in use, all keys pressed in the window come to `press`. */
 import type { DrawnItem } from '../drawn-menu.ts';
 import { element } from './element.ts';
 import { MenuPopup } from './menu-popup.ts';
 
-interface Open {
-  readonly popup: MenuPopup;
-  readonly end: (chosen?: DrawnItem) => void;
+interface Options {
+  readonly choose: (item: DrawnItem) => void;
+  /** The keys of the window are wanted, or no longer. */
+  readonly onUse: (isInUse: boolean) => void;
 }
 
 export class MenuBar {
   readonly #bar: HTMLElement | null;
-  readonly #returnFocus: () => void;
-  readonly #onChoose: (item: DrawnItem) => void;
+  readonly #options: Options;
   readonly #title = element('span.zq-window-title');
   #buttons: HTMLButtonElement[] = [];
   #items: readonly DrawnItem[] = [];
-  #open: Open | undefined;
+  /** The menu of the bar that is open, or would open next. */
+  #active = -1;
+  #popup: MenuPopup | undefined;
+  #endPopUp: ((chosen?: DrawnItem) => void) | undefined;
 
-  constructor(bar: HTMLElement | null, returnFocus: () => void, onChoose: (item: DrawnItem) => void) {
+  constructor(bar: HTMLElement | null, options: Options) {
     this.#bar = bar;
-    this.#returnFocus = returnFocus;
-    this.#onChoose = onChoose;
+    this.#options = options;
     bar?.append(this.#title);
-    bar?.addEventListener('pointerdown', (event) => event.preventDefault()); // the page keeps its selection
-    bar?.addEventListener('keydown', (event) => this.#onKey(event));
-    // a click into the page takes the focus out of this document; nothing else tells of it
-    addEventListener('blur', () => this.close());
-    addEventListener('pointerdown', ({ target }) => (target as Element).closest('.zq-menu, .zq-menubar') || this.close());
+    // the focus stays in the page, with its caret and selection
+    addEventListener('pointerdown', (event) => {
+      const isMenu = (event.target as Element).closest('.zq-menu, .zq-menubar');
+      if (isMenu) event.preventDefault();
+      else this.close();
+    });
   }
 
   get isShown(): boolean {
     return !!this.#bar;
   }
+  get isInUse(): boolean {
+    return !!this.#popup || this.#active >= 0;
+  }
   setTitle(title: string): void {
     this.#title.textContent = title;
   }
-
+  /** An open menu stays as it was until it is closed. */
   set(items: readonly DrawnItem[]): void {
-    const openLabel = this.#buttons.find((button) => button.ariaExpanded === 'true')?.textContent;
-    if (openLabel && !items.some(({ label }) => label === openLabel)) this.close();
     this.#items = items;
     for (const button of this.#buttons) button.remove();
-    this.#buttons = items.map((item) => this.#button(item));
+    this.#buttons = items.map((item, at) => this.#button(item, at));
     this.#bar?.prepend(...this.#buttons);
-    this.#buttons.find((button) => button.textContent === openLabel)?.setAttribute('aria-expanded', 'true');
+    this.#mark();
   }
 
-  /** By keyboard: to the first menu, or to the one that begins with the letter. */
+  /** By keyboard: to the first menu, or opens the one that begins with the letter. */
   focus(letter?: string): void {
-    if (this.#open) return this.close(true);
-    if (!letter) return this.#buttons[0]?.focus();
-    const at = this.#items.findIndex(({ label }) => label.toLowerCase().startsWith(letter));
-    if (at >= 0) this.#show(at).focus();
+    const at = letter ? this.#items.findIndex(({ label }) => label.toLowerCase().startsWith(letter)) : 0;
+    if (this.isInUse || at < 0 || !this.#buttons.length) {
+      this.close();
+      return this.#options.onUse(false); // the page holds its keys back already
+    }
+    if (letter) this.#show(at).activate(0);
+    else this.#setActive(at);
   }
 
   /** Ends with the chosen item. */
   popUp(items: readonly DrawnItem[], x: number, y: number): Promise<DrawnItem | undefined> {
     this.close();
     return new Promise((resolve) => {
-      const end = (chosen?: DrawnItem) => {
-        popup.close();
-        this.#open = undefined;
-        this.#returnFocus();
-        resolve(chosen);
-      };
-      const popup = new MenuPopup(items, {
-        place: { x, y },
-        label: 'Context menu',
-        choose: end,
-        leave: (by) => by === 'escape' && end(),
-      });
-      this.#open = { popup, end };
-      popup.focus();
+      this.#endPopUp = resolve;
+      const choose = (item: DrawnItem) => this.close(item);
+      this.#popup = new MenuPopup(items, { place: { x, y }, label: 'Context menu', choose });
+      this.#options.onUse(true);
     });
   }
 
-  close(returnsFocus = false): void {
-    const open = this.#open;
-    this.#open = undefined;
-    open?.end();
-    if (returnsFocus) this.#returnFocus();
+  close(chosen?: DrawnItem): void {
+    const wasInUse = this.isInUse;
+    this.#popup?.close();
+    this.#popup = undefined;
+    this.#setActive(-1);
+    this.#endPopUp?.(chosen);
+    this.#endPopUp = undefined;
+    if (wasInUse) this.#options.onUse(false);
   }
 
-  #button(item: DrawnItem): HTMLButtonElement {
-    const made = element(
-      'button',
-      { type: 'button', role: 'menuitem', tabIndex: -1, 'aria-haspopup': 'menu', 'aria-expanded': 'false' },
-      item.label,
-    );
-    const at = () => this.#buttons.indexOf(made);
-    made.addEventListener('click', () => {
-      const wasOpen = made.ariaExpanded === 'true';
-      if (wasOpen) this.close(true);
-      else this.#show(at()).focus();
-    });
-    made.addEventListener('pointerenter', () => {
-      if (this.#buttons.some((button) => button !== made && button.ariaExpanded === 'true')) this.#show(at()).focus();
-    });
+  press(key: string): void {
+    if (['Alt', 'F10', 'Tab'].includes(key)) return this.close();
+    if (this.#popup) {
+      const unhandled = this.#popup.press(key);
+      if (unhandled === 'close') this.close();
+      else if (unhandled && !this.#endPopUp) this.#show(this.#active + (unhandled === 'left' ? -1 : 1)).activate(0);
+    } else if (key === 'ArrowRight') this.#setActive(this.#active + 1);
+    else if (key === 'ArrowLeft') this.#setActive(this.#active - 1 + this.#buttons.length);
+    else if (['ArrowDown', 'ArrowUp', 'Enter', ' '].includes(key)) this.#show(this.#active).activate(key === 'ArrowUp' ? -1 : 0);
+    else if (key === 'Escape') this.close();
+    else if (key.length === 1) {
+      const at = this.#items.findIndex(({ label }) => label.toLowerCase().startsWith(key.toLowerCase()));
+      if (at >= 0) this.#show(at).activate(0);
+    }
+  }
+
+  #button(item: DrawnItem, at: number): HTMLButtonElement {
+    const made = element('button', { type: 'button', role: 'menuitem', 'aria-haspopup': 'menu', 'aria-expanded': 'false' }, item.label);
+    made.addEventListener('click', () => (this.#popup && this.#active === at ? this.close() : this.#show(at)));
+    made.addEventListener('pointerenter', () => this.isInUse && !this.#endPopUp && this.#active !== at && this.#show(at));
     return made;
   }
-
-  #show(at: number): MenuPopup {
-    this.close();
-    const index = (at + this.#buttons.length) % this.#buttons.length;
-    const button = this.#buttons[index]!;
+  #show(index: number): MenuPopup {
+    this.#popup?.close();
+    this.#setActive((index + this.#buttons.length) % this.#buttons.length);
+    const button = this.#buttons[this.#active]!;
     const { left, bottom } = button.getBoundingClientRect();
-    const popup = new MenuPopup(this.#items[index]!.items ?? [], {
+    this.#popup = new MenuPopup(this.#items[this.#active]!.items ?? [], {
       place: { x: left, y: bottom + 3 },
       label: button.textContent,
       choose: (item) => {
-        this.close(true);
-        this.#onChoose(item);
-      },
-      leave: (by) => {
-        if (by === 'escape') this.close(true);
-        else this.#show(index + (by === 'left' ? -1 : 1)).focus();
+        this.close();
+        this.#options.choose(item);
       },
     });
-    const end = () => {
-      popup.close();
-      for (const any of this.#buttons) any.setAttribute('aria-expanded', 'false');
-    };
-    this.#open = { popup, end };
-    button.setAttribute('aria-expanded', 'true');
-    return popup;
+    this.#mark();
+    return this.#popup;
   }
-
-  #onKey(event: KeyboardEvent): void {
-    const at = this.#buttons.indexOf(document.activeElement as HTMLButtonElement);
-    if (at < 0) return;
-    const go = (index: number) => this.#buttons[(index + this.#buttons.length) % this.#buttons.length]!.focus();
-    if (event.key === 'ArrowRight') go(at + 1);
-    else if (event.key === 'ArrowLeft') go(at - 1);
-    else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') this.#show(at).focus(event.key === 'ArrowUp' ? 'last' : 'first');
-    else if (event.key === 'Escape' || event.key === 'F10' || event.key === 'Alt') this.#returnFocus();
-    else if (event.key.length === 1 && event.key !== ' ') this.focus(event.key.toLowerCase());
-    else return;
-    event.preventDefault();
+  #setActive(index: number): void {
+    const wasInUse = this.isInUse;
+    this.#active = index < 0 ? -1 : index % this.#buttons.length;
+    this.#mark();
+    if (!wasInUse && this.isInUse) this.#options.onUse(true);
+  }
+  #mark(): void {
+    this.#buttons.forEach((button, i) => {
+      button.ariaExpanded = String(i === this.#active && !!this.#popup);
+      button.classList.toggle('is-active', i === this.#active);
+    });
   }
 }

@@ -1,133 +1,134 @@
-/** One open menu with its submenus: drawn, moved through by keys and mouse, and closed with an answer. */
+/**
+ * One open menu with its submenus. It never takes the focus, so that the page keeps its caret and selection;
+ * keys are handed to `press`.
+ */
 import type { DrawnItem } from '../drawn-menu.ts';
 import { element } from './element.ts';
 import { icon } from './icons.ts';
 
-interface Place {
-  readonly x: number;
-  readonly y: number;
-  /** Where it may stand instead when there is no room at x. */
-  readonly otherX?: number;
-}
 interface Options {
-  readonly place: Place;
+  readonly place: {
+    readonly x: number;
+    readonly y: number;
+    /** Where its end may stand instead when there is no room at x. */
+    readonly otherX?: number;
+  };
   readonly label: string;
   readonly choose: (item: DrawnItem) => void;
-  /** Escape, or a step out of a submenu to the side. */
-  readonly leave: (by: 'escape' | 'left' | 'right') => void;
 }
+/** What a menu does not handle itself goes to the one around it. */
+export type Unhandled = 'close' | 'left' | 'right' | undefined;
 
 const ROLES = { item: 'menuitem', submenu: 'menuitem', checkbox: 'menuitemcheckbox', radio: 'menuitemradio' } as const;
 
 export class MenuPopup {
-  readonly element: HTMLElement;
+  readonly #element: HTMLElement;
   readonly #options: Options;
-  readonly #buttons: HTMLButtonElement[] = [];
-  #inner: { readonly button: HTMLButtonElement; readonly popup: MenuPopup } | undefined;
+  readonly #items: { readonly item: DrawnItem; readonly button: HTMLButtonElement }[] = [];
+  #active = -1;
+  #inner: MenuPopup | undefined;
 
   constructor(items: readonly DrawnItem[], options: Options) {
     this.#options = options;
-    this.element = element('div.zq-menu', { role: 'menu', popover: 'manual', 'aria-label': options.label });
-    for (const item of items) this.element.append(item.kind === 'separator' ? element('hr', { role: 'separator' }) : this.#button(item));
-    this.element.addEventListener('keydown', (event) => this.#onKey(event));
-    this.element.addEventListener('pointerdown', (event) => event.preventDefault()); // the focus stays where it is
-    document.body.append(this.element);
-    this.element.showPopover();
+    this.#element = element('div.zq-menu', { role: 'menu', popover: 'manual', 'aria-label': options.label });
+    for (const item of items) this.#element.append(item.kind === 'separator' ? element('hr') : this.#button(item, item.kind));
+    document.body.append(this.#element);
+    this.#element.showPopover();
     this.#put(options.place);
   }
 
-  focus(which: 'first' | 'last' = 'first'): void {
-    this.#buttons.at(which === 'first' ? 0 : -1)?.focus();
-  }
   close(): void {
     this.#closeInner();
-    this.element.remove();
+    this.#element.remove();
+  }
+  activate(index: number): void {
+    const count = this.#items.length;
+    if (!count) return;
+    this.#active = (index + count) % count;
+    this.#items.forEach(({ button }, i) => button.classList.toggle('is-active', i === this.#active));
+    this.#items[this.#active]!.button.scrollIntoView({ block: 'nearest' });
   }
 
-  #put({ x, y, otherX }: Place): void {
-    const { width, height } = this.element.getBoundingClientRect();
-    const fits = x + width <= innerWidth;
-    const left = fits ? x : (otherX ?? x) - (otherX === undefined ? x + width - innerWidth : width);
-    Object.assign(this.element.style, {
-      left: `${Math.max(0, left)}px`,
-      top: `${Math.max(0, Math.min(y, innerHeight - height))}px`,
-    });
+  press(key: string): Unhandled {
+    if (this.#inner) {
+      const unhandled = this.#inner.press(key);
+      if (unhandled === 'right') return unhandled;
+      if (unhandled) this.#closeInner();
+      return undefined;
+    }
+    const active = this.#items[this.#active];
+    if (key === 'ArrowDown') this.activate(this.#active + 1);
+    else if (key === 'ArrowUp') this.activate(Math.max(this.#active, 0) - 1);
+    else if (key === 'Home') this.activate(0);
+    else if (key === 'End') this.activate(-1);
+    else if (key === 'Escape') return 'close';
+    else if (key === 'ArrowLeft') return 'left';
+    else if (key === 'Enter' || key === ' ') active?.button.click();
+    else if (key === 'ArrowRight') {
+      if (!active?.item.items || !active.item.isEnabled) return 'right';
+      active.button.click();
+    } else if (key.length === 1) {
+      const starts = ({ item }: { item: DrawnItem }) => item.label.toLowerCase().startsWith(key.toLowerCase());
+      const later = this.#items.findIndex((entry, i) => i > this.#active && starts(entry));
+      const found = later >= 0 ? later : this.#items.findIndex(starts);
+      if (found >= 0) this.activate(found);
+    }
+    return undefined;
   }
 
-  #button(item: DrawnItem): HTMLButtonElement {
-    const { kind, label, keys, toolTip, isEnabled, isChecked } = item;
+  #put({ x, y, otherX }: Options['place']): void {
+    const { width, height } = this.#element.getBoundingClientRect();
+    const left = x + width <= innerWidth ? x : otherX === undefined ? innerWidth - width : otherX - width;
+    const top = Math.max(0, Math.min(y, innerHeight - height));
+    Object.assign(this.#element.style, { left: `${Math.max(0, left)}px`, top: `${top}px` });
+  }
+
+  #button(item: DrawnItem, kind: keyof typeof ROLES): HTMLButtonElement {
+    const { label, keys, toolTip = '', isEnabled, isChecked, items } = item;
     const isTick = kind === 'checkbox' || kind === 'radio';
     const made = element('button.zq-menu-item', {
       type: 'button',
-      role: ROLES[kind as keyof typeof ROLES],
-      title: toolTip ?? '',
-      tabIndex: -1,
+      role: ROLES[kind],
+      title: toolTip,
       'aria-disabled': isEnabled ? undefined : 'true',
       'aria-checked': isTick ? isChecked : undefined,
-      'aria-haspopup': item.items ? 'menu' : undefined,
-      'aria-expanded': item.items ? 'false' : undefined,
+      'aria-haspopup': items ? 'menu' : undefined,
+      'aria-expanded': items ? 'false' : undefined,
       'aria-keyshortcuts': keys,
     });
     if (isTick && isChecked) made.append(icon('tick', 'is-small'));
     made.append(element('span', {}, label));
-    if (item.items) made.append(icon('arrow', 'is-small'));
+    if (items) made.append(icon('arrow', 'is-small'));
     else if (keys) made.append(element('span.zq-keys', { 'aria-hidden': 'true' }, keys));
+    const at = this.#items.push({ item, button: made }) - 1;
     made.addEventListener('pointermove', () => {
-      if (document.activeElement !== made) made.focus();
-      if (this.#inner?.button !== made) this.#closeInner();
-      if (item.items && isEnabled && !this.#inner) this.#openInner(made, item);
+      if (this.#active === at && this.#inner) return;
+      this.#closeInner();
+      this.activate(at);
+      if (items && isEnabled) this.#openInner(made, item);
     });
     made.addEventListener('click', () => {
       if (!isEnabled) return;
-      if (!item.items) this.#options.choose(item);
-      else if (!this.#inner) this.#openInner(made, item).focus();
+      if (!items) return this.#options.choose(item);
+      this.#inner ??= this.#openInner(made, item);
+      this.#inner.activate(0);
     });
-    this.#buttons.push(made);
     return made;
   }
 
   #openInner(button: HTMLButtonElement, { items = [], label }: DrawnItem): MenuPopup {
     const { left, right, top } = button.getBoundingClientRect();
-    const popup = new MenuPopup(items, {
+    button.ariaExpanded = 'true';
+    return (this.#inner = new MenuPopup(items, {
       place: { x: right + 3, y: top - 5, otherX: left - 3 },
       label,
       choose: this.#options.choose,
-      leave: (by) => {
-        if (by === 'right') return this.#options.leave(by);
-        this.#closeInner();
-        button.focus();
-      },
-    });
-    button.setAttribute('aria-expanded', 'true');
-    this.#inner = { button, popup };
-    return popup;
+    }));
   }
   #closeInner(): void {
-    this.#inner?.popup.close();
-    this.#inner?.button.setAttribute('aria-expanded', 'false');
+    this.#inner?.close();
     this.#inner = undefined;
-  }
-
-  #onKey(event: KeyboardEvent): void {
-    const at = this.#buttons.indexOf(document.activeElement as HTMLButtonElement);
-    const count = this.#buttons.length;
-    const go = (index: number) => this.#buttons[(index + count) % count]?.focus();
-    const { key } = event;
-    if (key === 'ArrowDown') go(at + 1);
-    else if (key === 'ArrowUp') go(at < 0 ? -1 : at - 1);
-    else if (key === 'Home') go(0);
-    else if (key === 'End') go(-1);
-    else if (key === 'Escape' || key === 'Tab') this.#options.leave('escape');
-    else if (key === 'ArrowLeft') this.#options.leave('left');
-    else if (key === 'ArrowRight') {
-      if (this.#buttons[at]?.ariaHasPopup && this.#buttons[at].ariaDisabled !== 'true') this.#buttons[at].click();
-      else this.#options.leave('right');
-    } else if (key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey) {
-      const starts = (button: HTMLButtonElement) => button.textContent.toLowerCase().startsWith(key.toLowerCase());
-      const next = [...this.#buttons.slice(at + 1), ...this.#buttons.slice(0, at + 1)].find(starts);
-      next?.focus();
-    } else return;
-    event.preventDefault();
-    event.stopPropagation();
+    const button = this.#items[this.#active]?.button;
+    if (button?.ariaHasPopup) button.ariaExpanded = 'false';
   }
 }

@@ -1,0 +1,61 @@
+import { mkdtempSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { spawnSync } from 'node:child_process';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test, vi } from 'vitest';
+import { secrets } from './secrets.ts';
+import { takeInstance, type Start } from './single-instance.ts';
+import { Spelling } from './spelling.ts';
+
+const newFolder = () => mkdtempSync(join(tmpdir(), 'kelvo-'));
+const start = (...args: string[]): Start => ({ args, workingFolder: '/somewhere' });
+
+test('a second start hands its arguments to the first and ends', async () => {
+  const folder = newFolder();
+  const received: Start[] = [];
+  const first = await takeInstance(folder, start(), (other) => received.push(other));
+  expect(await takeInstance(folder, start('ä.kv', 'b'), () => {})).toBeUndefined();
+  expect(received).toEqual([start('ä.kv', 'b')]);
+  first!.release();
+  expect(await takeInstance(folder, start(), () => {})).toBeDefined();
+});
+
+test('after a killed instance exactly one of many starts takes its place', async () => {
+  const folder = newFolder();
+  const killed = `import('${join(import.meta.dirname, 'single-instance.ts')}').then(async (module) => {
+    await module.takeInstance('${folder}', { args: [], workingFolder: '' }, () => {});
+    process.kill(process.pid, 'SIGKILL');
+  })`;
+  spawnSync(process.execPath, ['-e', killed]);
+  const instances = await Promise.all(Array.from({ length: 5 }, () => takeInstance(folder, start('x'), () => {})));
+  expect(instances.filter(Boolean)).toHaveLength(1);
+});
+
+test('secrets survive a restart, in a file that only the user can read', async () => {
+  const file = join(newFolder(), 'secret.key');
+  const bytes = await secrets('no keychain here', file).encrypt('tökén');
+  expect(Buffer.from(bytes).includes('tökén')).toBe(false);
+  expect(await secrets('no keychain here', file).decrypt(bytes)).toBe('tökén');
+  expect(statSync(file).mode & 0o777).toBe(0o600);
+  bytes[20]! ^= 1;
+  await expect(secrets('no keychain here', file).decrypt(bytes)).rejects.toThrow();
+});
+
+test('words of the user and of every chosen language are right; the rest gets suggestions', async () => {
+  const folder = newFolder();
+  const spelling = await Spelling.open(folder, 'en-US');
+  const wrong = async (...words: string[]) => {
+    const found = await Promise.all(words.map((word) => spelling.isMisspelled(word)));
+    return words.filter((_, i) => found[i]);
+  };
+  expect(await wrong('colour', 'color', 'doesn’t', 'Variraz')).toEqual(['colour', 'Variraz']);
+  expect(await spelling.suggest('misspeled')).toContain('misspelled');
+  spelling.languages = ['en-US', 'en-GB', 'xx'];
+  expect(await spelling.addWord('Variraz')).toBe(true);
+  expect(await spelling.addWord('two words')).toBe(false);
+  expect(await wrong('colour', 'color', 'Variraz')).toEqual([]);
+  await vi.waitFor(() => expect(JSON.parse(readFileSync(join(folder, 'spelling.json'), 'utf8')).words).toEqual(['Variraz']));
+  expect((await Spelling.open(folder, 'en-US')).languages).toEqual(['en-US', 'en-GB']);
+  writeFileSync(join(folder, 'spelling.json'), '{');
+  expect((await Spelling.open(folder, 'de-DE')).languages).toEqual(['en-US']);
+});
