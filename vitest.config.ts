@@ -48,7 +48,8 @@ export default defineConfig({
         test: {
           name: 'program',
           testTimeout: 60_000,
-          env: { KELVO_BROWSER: browser },
+          // the client sometimes takes the page inside a window for the window's own, and waits for its load forever
+          env: { KELVO_BROWSER: browser, PLAYWRIGHT_SKIP_NAVIGATION_CHECK: '1' },
           include: ['tests/program/**/*.program.test.ts'],
           fileParallelism: false,
           sequence: { groupOrder: 2 },

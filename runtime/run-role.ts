@@ -25,9 +25,11 @@ export function runRole({ cdp, windows, quit, about }: Program, window: AppWindo
       modifiers: process.platform === 'darwin' ? COMMAND : CONTROL,
     };
     const { session } = window.target;
-    cdp.call('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [editCommand], ...press }, session, () => {});
-    if (press) cdp.call('Input.dispatchKeyEvent', { type: 'keyUp', ...press }, session, () => {});
-    return;
+    // keys travel another way than scripts: the page must know first that its menu is closed
+    return cdp.call('Runtime.evaluate', { expression: '0' }, session, () => {
+      cdp.call('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [editCommand], ...press }, session, () => {});
+      if (press) cdp.call('Input.dispatchKeyEvent', { type: 'keyUp', ...press }, session, () => {});
+    });
   }
   const toggle = async (state: 'fullscreen' | 'maximized') =>
     window.place.setState((await window.place.state()) === state ? 'normal' : state);
