@@ -1,5 +1,6 @@
 /** Makes a window's menu bar: the page's own menus with those that every window has (Edit, View, Window, Help) put between them. */
 import type { MenuItem } from '../runtime/dialog-options.ts';
+import { getConfig } from './configuration.ts';
 import { placeMenuItems } from './menu-placement.ts';
 import type { MenuBuilder, Window } from './window.ts';
 
@@ -29,7 +30,7 @@ export class AppMenuBuilder implements MenuBuilder {
     const isMac = (this.#options.platform ?? process.platform) === 'darwin';
     const menus = [...template];
     addEditMenu(menus, window, isMac);
-    addViewMenu(menus);
+    addViewMenu(menus, window);
     addWindowMenu(menus, isMac);
     this.#addHelpMenu(menus, window);
     if (isMac) menus.unshift(programMenu);
@@ -78,7 +79,7 @@ function addEditMenu(menus: MenuItem[], window: Window, isMac: boolean): void {
   menus.splice(menus.findIndex(isLabelled('file')) + 1, 0, { label: 'Edit', submenu });
 }
 
-function addViewMenu(menus: MenuItem[]): void {
+function addViewMenu(menus: MenuItem[], window: Window): void {
   const items: MenuItem[] = [
     { role: 'zoomIn', id: 'zoomin', label: 'Window Zoom In', accelerator: 'Alt+=' },
     { role: 'zoomOut', id: 'zoomout', label: 'Window Zoom Out', accelerator: 'Alt+-' },
@@ -86,6 +87,9 @@ function addViewMenu(menus: MenuItem[]): void {
     separator,
     { role: 'togglefullscreen', id: 'togglefullscreen' },
   ];
+  if (getConfig('enableDebug') || getConfig('showDevTools'))
+    for (const accelerator of ['F12', 'CommandOrControl+Shift+I'])
+      items.push({ label: 'Developer Tools', visible: false, accelerator, click: () => window.win?.openDevTools() });
   let index = menus.findIndex(isLabelled('view'));
   if (index < 0) {
     index = menus.findIndex(isLabelled('edit')) + 1;

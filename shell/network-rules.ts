@@ -6,7 +6,7 @@ import type { NetworkRules, OutsideResponse } from '../runtime/page-services.ts'
 import { getConfig } from './configuration.ts';
 import { deployment } from './deployment.ts';
 import { createLogger } from './logger.ts';
-import { LOAD_ORIGIN } from './page-policy.ts';
+import { getWebappLoadOrigin } from './webapp-location.ts';
 
 const log = createLogger('static-setup');
 
@@ -19,7 +19,7 @@ interface ReadableService {
   readonly allowsAll?: boolean;
 }
 const anyHeader = { 'Access-Control-Allow-Headers': '*' };
-const readable = { ...anyHeader, 'Access-Control-Allow-Origin': LOAD_ORIGIN };
+const readable = { ...anyHeader, 'Access-Control-Allow-Origin': getWebappLoadOrigin() };
 
 export function networkRules(): NetworkRules {
   const services = readableServices().filter(({ domain }) => domain);
@@ -89,6 +89,9 @@ function isWidgetPage(address: string): boolean {
 
 /** Queries and cookies may hold tokens. */
 function logResponse(title: string, { url, method, status, statusText, headers }: OutsideResponse): void {
-  const shown = headers.map(({ name, value }) => `${name}: ${/cookie|auth|token/i.test(name) ? '(hidden)' : value}`);
+  const values = Map.groupBy(headers, ({ name }) => name);
+  const shown = [...values].map(([name, all]) => {
+    return `${name}: ${/cookie|auth|token/i.test(name) ? '(hidden)' : all.map(({ value }) => value).join(', ')}`;
+  });
   log.info(title, url.replace(/\?.*/s, '?…'), method, `${status} ${statusText}`, shown.join('; '));
 }

@@ -1,8 +1,6 @@
 /** The content policy of each page: what it may load and run. Addresses outside the program come from the deployment. */
 import { deployment } from './deployment.ts';
-
-/** The web application's pages; the only ones that may call the shell. */
-export const LOAD_ORIGIN = 'app://renderer';
+import { getWebappLoadOrigin } from './webapp-location.ts';
 
 /** Where the deployment's own sources of the directive stand. */
 const OUTSIDE = Symbol();
@@ -23,7 +21,7 @@ const FIND_BAR = { 'default-src': ["'none'"], 'script-src': ["'self'"], 'style-s
 
 /** undefined for what has no policy of ours. */
 export function contentSecurityPolicy(address: string): string | undefined {
-  if (address.startsWith(`${LOAD_ORIGIN}/webapp/`)) return policyText(WEB_APPLICATION);
+  if (address.startsWith(`${getWebappLoadOrigin()}/webapp/`)) return policyText(WEB_APPLICATION);
   if (address.startsWith('app://find-view/')) return policyText(FIND_BAR);
   return undefined;
 }

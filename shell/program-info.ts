@@ -12,8 +12,6 @@ export const resourcesFolder = join(programFolder, 'bundle-assets');
 /** Helper programs that are shipped beside the application. */
 export const extrasFolder = process.env.KELVO_EXTRAS ?? join(programFolder, 'extras');
 export const version: string = JSON.parse(readFileSync(join(programFolder, 'package.json'), 'utf8')).version;
-/** The pages come from the built application and not from a development server. */
-export const isPackaged = !process.env.WEBAPP_LOCATION;
 
 /** KELVO_DATA names another one, for a second instance beside the user's own. */
 export function userDataFolder(): string {

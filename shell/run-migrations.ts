@@ -1,7 +1,7 @@
 /** Changes that a user's data need once, after an update of the program. */
 import type { AppSettings } from './app-settings.ts';
 import { createLogger } from './logger.ts';
-import { LOAD_ORIGIN } from './page-policy.ts';
+import { getWebappLoadOrigin } from './webapp-location.ts';
 
 const log = createLogger('run-migrations');
 
@@ -31,5 +31,5 @@ async function copyLocalStorage(runInHiddenPage: MigrationOptions['runInHiddenPa
   const stored = await runInHiddenPage('file://empty', 'JSON.stringify(localStorage)');
   // URI-encoded, so that nothing in the data can end the literal
   const data = encodeURIComponent(String(stored));
-  await runInHiddenPage(`${LOAD_ORIGIN}/empty`, `void Object.assign(localStorage, JSON.parse(decodeURIComponent("${data}")))`);
+  await runInHiddenPage(`${getWebappLoadOrigin()}/empty`, `void Object.assign(localStorage, JSON.parse(decodeURIComponent("${data}")))`);
 }

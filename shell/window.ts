@@ -1,6 +1,7 @@
 /** One window that shows a page, with its menu and its find bar. Every window of the program is one, from the splash to the documents'. */
 import type { Desktop, PageWindow, PageWindowOptions } from '../runtime/desktop.ts';
 import type { MenuItem } from '../runtime/dialog-options.ts';
+import { getConfig } from './configuration.ts';
 import { createLogger } from './logger.ts';
 
 const log = createLogger('window');
@@ -85,6 +86,7 @@ export class Window {
       this.#listen(win);
       this.findView = createFindBar?.(win);
       this.setAppMenu();
+      if (getConfig('showDevTools')) win.openDevTools();
       return win;
     } finally {
       this.#isOpening = false;

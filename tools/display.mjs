@@ -14,6 +14,7 @@ export async function startDisplay(env) {
   }
   const screen = spawn(xvfb, ['-displayfd', '3', '-screen', '0', '1920x1200x24', '-nolisten', 'tcp'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+    detached: true,
   });
   env.DISPLAY = `:${String(await new Promise((found) => screen.stdio[3].once('data', found))).trim()}`;
   return { place: `on the virtual display ${env.DISPLAY}, since this machine has none`, process: screen };

@@ -28,9 +28,9 @@ export function inputHooks(transport: PageTransport): void {
     return [event.key.toLowerCase(), place].map((key) => [...held, key].join('+'));
   };
   const main = navigator.platform.startsWith('Mac') ? 'meta' : 'ctrl';
-  /** The browser's own commands have no place here: new tabs, the address bar, its zoom, saving the page as a file. */
+  /** The browser's own commands have no place here: new tabs, the address bar, its zoom, developer tools, saving the page as a file. */
   const isBrowsers = (keys: string) =>
-    new RegExp(`^${main}\\+(shift\\+)?([tnwlrpsoujhdfgekq0+=-]|tab)$`).test(keys) ||
+    new RegExp(`^${main}\\+(shift\\+)?([tnwlrpsoujhdfgekq0+=-]|tab)$|^${main}\\+shift\\+[ic]$`).test(keys) ||
     /^(f[1357]|f1[12]|alt\+(arrowleft|arrowright|home|d|e|f))$/.test(keys);
 
   // an open menu gets all keys, though the focus stays here
