@@ -117,6 +117,7 @@ test('the program neither ends nor clears its folders while a document opens', a
   const opening = manager.openSavedFileView(drafting, await put('a.kv'));
   manager.fileViews[0]!.destroy();
   await opening;
+  await expect.poll(() => manager.fileViews.length).toBe(1);
   expect([own.ends, existsSync(manager.fileViews[0]!.tempPath)]).toEqual([[], true]);
 
   const failing = manager.openSavedFileView(drafting, join(own.folder, 'missing.kv'));
