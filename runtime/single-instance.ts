@@ -3,10 +3,11 @@
  * Take it before the browser is started, since a second browser on the same profile would end at once.
  */
 import { createHash } from 'node:crypto';
-import { mkdir, rename, rm, stat } from 'node:fs/promises';
+import { mkdir, rm, rmdir, stat } from 'node:fs/promises';
 import { connect, createServer, type Server } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 
 export interface Start {
   readonly args: readonly string[];
@@ -18,6 +19,8 @@ export interface Instance {
   release(): void;
 }
 
+/** For another start that is just beginning or ending. */
+const PATIENCE_MS = 3000;
 /** Longer socket paths are refused by the system. */
 const MAX_PATH = 100;
 
@@ -25,35 +28,43 @@ const MAX_PATH = 100;
 export async function takeInstance(folder: string, start: Start, onOtherStart: (start: Start) => void): Promise<Instance | undefined> {
   await mkdir(folder, { recursive: true });
   const path = socketPath(folder);
-  for (let attempt = 0; attempt < 5; attempt++) {
-    const server = await listen(path, onOtherStart);
+  const end = Date.now() + PATIENCE_MS;
+  do {
+    let server = await listen(path, onOtherStart);
+    if (!server) {
+      const answer = await handOver(path, start);
+      if (answer === 'taken') return undefined;
+      const replaced = answer === 'dead' ? await replaceDead(path, start, onOtherStart) : undefined;
+      if (replaced === 'taken') return undefined;
+      server = replaced;
+    }
     if (server) return { release: () => void server.close() };
-    const seen = await inode(path);
-    if (await handOver(path, start)) return undefined;
-    await removeDead(path, seen);
-  }
+    await pause(20);
+  } while (Date.now() < end);
   throw new Error(`The socket ${path} can neither be opened nor reached.`);
 }
 
-const inode = (path: string) =>
-  stat(path).then(
-    ({ ino }) => ino,
-    () => undefined,
-  );
-
-/** A killed instance leaves its socket behind. Another start may have put a living one in its place just now: that goes back. */
-async function removeDead(path: string, seen: number | undefined): Promise<void> {
-  const aside = `${path}.${process.pid}`;
-  if (
-    process.platform === 'win32' ||
-    !(await rename(path, aside).then(
-      () => true,
-      () => false,
-    ))
-  )
-    return;
-  if ((await inode(aside)) === seen) await rm(aside, { force: true });
-  else await rename(aside, path);
+/**
+ * A killed instance leaves its socket behind. Of several starts only the one with the lock may remove it,
+ * or it could remove the living socket of another.
+ */
+async function replaceDead(path: string, start: Start, onOtherStart: (start: Start) => void): Promise<Server | 'taken' | undefined> {
+  const lock = `${path}.lock`;
+  try {
+    await mkdir(lock);
+  } catch {
+    const { mtimeMs } = await stat(lock).catch(() => ({ mtimeMs: Date.now() }));
+    if (Date.now() - mtimeMs > PATIENCE_MS) await rmdir(lock).catch(() => {}); // its owner was killed too
+    return undefined;
+  }
+  try {
+    const answer = await handOver(path, start);
+    if (answer !== 'dead') return answer === 'taken' ? answer : undefined;
+    await rm(path, { force: true });
+    return await listen(path, onOtherStart);
+  } finally {
+    await rmdir(lock);
+  }
 }
 
 function socketPath(folder: string): string {
@@ -86,12 +97,12 @@ function listen(path: string, onOtherStart: (start: Start) => void): Promise<Ser
   });
 }
 
-function handOver(path: string, start: Start): Promise<boolean> {
+function handOver(path: string, start: Start): Promise<'taken' | 'dead' | 'unclear'> {
   return new Promise((done) => {
     const socket = connect(path, () => socket.end(JSON.stringify(start)));
     let answer = '';
     socket.on('data', (data) => (answer += data));
-    socket.on('error', () => done(false));
-    socket.on('close', () => done(answer === 'taken'));
+    socket.on('error', (error: NodeJS.ErrnoException) => done(error.code === 'ECONNREFUSED' ? 'dead' : 'unclear'));
+    socket.on('close', () => done(answer === 'taken' ? 'taken' : 'unclear'));
   });
 }
