@@ -13,8 +13,9 @@ export interface HostPageOptions {
 }
 
 const scripts = join(import.meta.dirname, 'page');
+/** Frames may go anywhere as far as this page is concerned: what the policy refuses would replace the application's page by an error. */
 const POLICY =
-  "default-src 'none'; script-src 'self'; style-src 'self' 'unsafe-inline'; font-src 'self'; img-src 'self' data:; frame-src app://renderer app://find-view";
+  "default-src 'none'; script-src 'self'; style-src 'self' 'unsafe-inline'; font-src 'self'; img-src 'self' data:; frame-src http: https:";
 /** What the page needs of the application's style sheets, in the order of their layers. */
 const SHEETS = ['tokens.css', 'kit/base.css', 'kit/controls.css', 'kit/overlays.css', 'kit/frames.css', 'kit/lists.css'];
 const RIGHTS = ['clipboard-read', 'clipboard-write', 'local-fonts', 'fullscreen', 'local-network-access', 'loopback-network'].join('; ');

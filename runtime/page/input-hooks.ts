@@ -153,6 +153,12 @@ export function inputHooks(transport: PageTransport): void {
     true,
   );
 
+  // the shell decides on web addresses; anything else (data, mail, other programs) would only replace the page
+  (globalThis as any).navigation.addEventListener('navigate', (event: any) => {
+    const { sameDocument, url } = event.destination;
+    if (!sameDocument && !/^https?:/.test(url) && event.downloadRequest === null) event.preventDefault();
+  });
+
   if (document.readyState === 'complete') transport.send('$loaded');
   else addEventListener('load', () => transport.send('$loaded'), { once: true });
   globalThis.open = () => null;
