@@ -69,8 +69,8 @@ export const rovingFocus = modifier<Signature>((scope, _, named) => {
   const onKeydown = (event: KeyboardEvent): void => {
     const target = event.target as Element;
     if (event.defaultPrevented || event.isComposing || !isOurs(target) || event.altKey) return;
-    if (target.matches(TYPED) && !(orientation === 'horizontal' && target.matches('select'))) return;
     const { key } = event;
+    if (target.matches(TYPED) && !(orientation === 'horizontal' && leaves(target, key))) return;
     const isLetter = hasLetters && key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey;
     if (!isLetter && ![back, forth, 'Home', 'End', 'PageUp', 'PageDown'].includes(key)) return;
     const all = items();
@@ -116,6 +116,14 @@ export const rovingFocus = modifier<Signature>((scope, _, named) => {
 export function focusItem(item: HTMLElement): void {
   item.focus({ preventScroll: true });
   item.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+}
+
+/** In a toolbar, the arrows lead out of a select, and out of a text at its ends. */
+function leaves(field: Element, key: string): boolean {
+  if (key !== 'ArrowLeft' && key !== 'ArrowRight') return false;
+  if (!(field instanceof HTMLInputElement)) return field instanceof HTMLSelectElement;
+  const { selectionStart, selectionEnd, value } = field;
+  return selectionStart === selectionEnd && selectionStart === (key === 'ArrowLeft' ? 0 : value.length);
 }
 
 const canFocus = (item: HTMLElement): boolean => !item.matches(':disabled') && item.checkVisibility({ visibilityProperty: true });

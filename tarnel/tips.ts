@@ -20,6 +20,8 @@ export interface Tip {
 const tips = new WeakMap<Element, Tip>();
 let bubble: HTMLElement | undefined;
 let owner: Element | undefined;
+/** A tip of the focus stays when something moves below a resting pointer. */
+let isByFocus = false;
 let timer: ReturnType<typeof setTimeout> | undefined;
 let hiddenAt = -Infinity;
 
@@ -44,13 +46,15 @@ function listen(): void {
   isListening = true;
   document.addEventListener('pointerover', (event) => {
     const element = tipped(event.target);
-    if (element === owner) return;
+    if (element === owner || (!element && isByFocus)) return;
     hide();
     if (element) wait(element, performance.now() - hiddenAt < READING_MS ? 0 : REST_MS);
   });
   document.addEventListener('focusin', ({ target }) => {
     const element = tipped(target);
-    if (element && (target as Element).matches(':focus-visible')) show(element);
+    if (!element || !(target as Element).matches(':focus-visible')) return;
+    show(element);
+    isByFocus = true;
   });
   for (const type of ['focusout', 'pointerdown', 'keydown', 'wheel', 'dragstart'])
     document.addEventListener(type, hide, { capture: true, passive: true });
@@ -97,4 +101,5 @@ function hide(): void {
   }
   bubble?.remove();
   owner = undefined;
+  isByFocus = false;
 }
