@@ -1,8 +1,9 @@
-/** `npm run workbench`: one window with every component of the kit. It closes with the window. */
+/** `npm run workbench`: one window with every component of the kit. It ends with the window; with `--serve`, it only gives the address. */
 import { spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { startDisplay } from './display.mjs';
 import { browser, installPackages, node24, root } from './machine.mjs';
 
 installPackages();
@@ -14,16 +15,27 @@ const server = spawn(node24(), [...vite, '--host', '127.0.0.1', '--port', port, 
   env: { ...process.env, KELVO_DEV_PORT: port },
   stdio: 'inherit',
 });
-while (server.exitCode === null && !(await fetch(address).catch(() => undefined))) await new Promise((next) => setTimeout(next, 100));
-if (server.exitCode !== null) process.exit(1);
-if (process.argv.includes('--serve')) console.log(`The workbench is at ${address}`);
-else {
+const helpers = [server];
+const end = () => helpers.forEach((helper) => helper?.kill());
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, end);
+server.on('exit', (code) => process.exit(code ?? 0));
+while (!(await fetch(address).catch(() => undefined))) await new Promise((next) => setTimeout(next, 100));
+console.log(`The workbench is at ${address}`);
+
+if (!process.argv.includes('--serve')) {
+  const env = { ...process.env };
+  const display = await startDisplay(env);
   const profile = mkdtempSync(join(tmpdir(), 'kelvo-workbench-'));
-  const sandbox = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
-  const window = spawn(browser(), [`--app=${address}`, `--user-data-dir=${profile}`, '--no-first-run', ...sandbox], { stdio: 'ignore' });
+  const options = [
+    `--app=${address}`,
+    `--user-data-dir=${profile}`,
+    '--no-first-run',
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+  ];
+  const window = spawn(browser(), options, { env, stdio: 'ignore' });
+  helpers.push(display.process, window);
   window.on('exit', () => {
-    server.kill();
     rmSync(profile, { recursive: true, force: true });
+    end();
   });
 }
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => server.kill());
