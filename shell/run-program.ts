@@ -13,6 +13,6 @@ export const runProgram: RunProgram = async (program, args) => {
   child.stderr.on('data', (data: Buffer) => errors.push(data));
   const code = await new Promise<number | null>((ended, failed) => child.on('error', failed).on('close', ended));
   const text = Buffer.concat(output).toString();
-  if (code !== 0) throw new Error(`${program} ended with ${code}: ${Buffer.concat(errors).toString() || text}`);
+  if (code !== 0) throw new Error(`Failed to run ${program}: (${code}) ${Buffer.concat(errors).toString() || text}`);
   return text;
 };
