@@ -112,16 +112,29 @@ test('what the last run left unsaved comes back; what was saved does not', async
   expect([readdirSync(tmp), existsSync(outside)]).toEqual([['unreadable'], true]);
 });
 
+test('when the browser ends by itself, unsaved documents wait for the next start', async () => {
+  await manager.openSavedFileView(drafting, await put('saved.kv'));
+  const view = (await manager.openNewFileView('drafting'))!;
+  await view.openWindow({ type: 'tools' });
+  await own.desktop.quit();
+  await expect.poll(() => own.ends.length).toBe(1);
+  expect([records(), readdirSync(view.tempPath)]).toEqual([
+    [{ tempPath: view.tempPath, isDirty: true, type: 'drafting' }],
+    ['casedata.json'],
+  ]);
+});
+
 test('the program neither ends nor clears its folders while a document opens', async () => {
   await manager.openNewFileView('drafting');
   const opening = manager.openSavedFileView(drafting, await put('a.kv'));
   manager.fileViews[0]!.destroy();
-  await opening;
-  await expect.poll(() => manager.fileViews.length).toBe(1);
-  expect([own.ends, existsSync(manager.fileViews[0]!.tempPath)]).toEqual([[], true]);
+  const view = (await opening)!;
+  expect([own.ends, existsSync(view.tempPath)]).toEqual([[], true]);
 
+  view.destroy();
+  const again = (await manager.openSavedFileView(drafting, view.path!))!; // at once
   const failing = manager.openSavedFileView(drafting, join(own.folder, 'missing.kv'));
-  manager.fileViews[0]!.destroy();
+  again.destroy();
   (await own.desktop.nextDialog()).press();
   expect(await failing).toBeUndefined();
   await expect.poll(() => own.ends.length).toBe(1);

@@ -148,14 +148,15 @@ export class WindowManager {
 
   /** Brings an open document to the front instead; then the answer is nothing. */
   async openSavedFileView(fileType: FileType, path: string, options?: OpenOptions): Promise<FileView | undefined> {
+    if (this.#openingPaths.has(path)) return undefined;
     const open = this.fileViews.find((view) => view.path === path);
-    if (open) {
+    if (open?.getWindows().length) {
       open.focus();
       return undefined;
     }
-    if (this.#openingPaths.has(path)) return undefined;
     this.#openingPaths.add(path);
     try {
+      await open?.ended; // its windows have closed, but its last save may still run
       return await this.#openFileView(async () => createSavedFileView(fileType, path, await this.#fileViewOptions()), options);
     } finally {
       this.#openingPaths.delete(path);
@@ -171,7 +172,7 @@ export class WindowManager {
       this.fileViews.push(view);
       this.persistFileViews();
       await view.open(options).catch((error) => {
-        this.#forget(view);
+        this.#forget(view, view.isDirty);
         throw error;
       });
       if (view.path) await this.addRecentFile(view.path);
@@ -192,23 +193,21 @@ export class WindowManager {
       onSaveAs: (_: FileView, path: string) => void this.addRecentFile(path).catch(reportError),
       onDirtyChange: () => this.persistFileViews(),
       onClose: (view: FileView) => {
-        this.#forget(view);
+        this.#forget(view, view.isAbandoned);
         void this.#exitWhenEmpty({ clears: true });
       },
     };
   }
 
-  #forget(view: FileView): void {
+  #forget(view: FileView, isRestoredLater: boolean): void {
     this.fileViews.splice(this.fileViews.indexOf(view), 1);
+    if (isRestoredLater) this.#unrestored.push(recordOf(view));
     this.persistFileViews();
   }
 
   /** All open documents, so that unsaved ones come back after a crash. */
   persistFileViews(): void {
-    const records = this.fileViews.map(({ path, recoveredPath = path, tempPath, isDirty, fileType }): OpenFileViewRecord => {
-      return { ...(recoveredPath && { path: recoveredPath }), tempPath, isDirty, type: fileType.type };
-    });
-    this.appSettings.set('openFileViews', [...records, ...this.#unrestored]);
+    this.appSettings.set('openFileViews', [...this.fileViews.map(recordOf), ...this.#unrestored]);
   }
 
   /** Opens what the last run left unsaved. One that fails stays for the next start and does not stop the others. */
@@ -287,6 +286,10 @@ export class WindowManager {
     const paths = names.map((name) => join(area, name)).filter((path) => !kept.includes(path));
     await Promise.all(paths.map((path) => rm(path, { recursive: true, force: true }).catch((error) => log.warn('not deleted', error))));
   }
+}
+
+function recordOf({ path, recoveredPath = path, tempPath, isDirty, fileType }: FileView): OpenFileViewRecord {
+  return { ...(recoveredPath && { path: recoveredPath }), tempPath, isDirty, type: fileType.type };
 }
 
 function listNames(folder: string): string[] {

@@ -40,6 +40,7 @@ export class FileView extends DocumentWindows {
   isSaving = false;
 
   readonly #options: FileViewOptions;
+  readonly #end = Promise.withResolvers<void>();
   /** Reports of changes so far: a save counts as complete only if none came in meanwhile. */
   #changes = 0;
   #isAskingAboutChanges = false;
@@ -203,11 +204,23 @@ export class FileView extends DocumentWindows {
     this.windowStates.isClosing = false;
   }
 
+  /** When all is saved and cleared away. */
+  get ended(): Promise<void> {
+    return this.#end.promise;
+  }
+
+  /** Nobody decided what becomes of the changes: the next start brings them back. */
+  get isAbandoned(): boolean {
+    return this.wasTakenAway && this.isDirty;
+  }
+
   protected async onAllClosed(): Promise<void> {
     this.windowStates.isClosing = true;
     await this.writeFileLimitFn.end; // saves read the folder
-    for (const folder of [this.tempPath, stagingFolder(this.tempPath)])
+    const folders = this.isAbandoned ? [] : [this.tempPath, stagingFolder(this.tempPath)];
+    for (const folder of folders)
       await rm(folder, { recursive: true, force: true }).catch((error) => this.logger.warn('cannot delete the temporary folder', error));
     this.#options.onClose?.(this);
+    this.#end.resolve();
   }
 }

@@ -37,6 +37,8 @@ export abstract class DocumentWindows {
   protected readonly context: DocumentContext;
   protected readonly election: WriterElection;
   protected isDestroyed = false;
+  /** A window ended that nobody had closed: the browser or the system took it away. */
+  protected wasTakenAway = false;
   readonly #knownPages = new WeakSet<PageSender>();
 
   /** The folder has changes that are not in the user's file. */
@@ -107,6 +109,10 @@ export abstract class DocumentWindows {
 
   /** Closes all windows without asking anybody. */
   destroy(): void {
+    this.wasTakenAway = false;
+    this.#closeAll();
+  }
+  #closeAll(): void {
     this.windowStates.isClosing = true;
     this.isDestroyed = true;
     for (const window of this.getWindows()) window.destroy();
@@ -170,6 +176,7 @@ export abstract class DocumentWindows {
   async #onClosed(state: WindowState): Promise<void> {
     state.logger.verbose('closed');
     const { isWriter, restartUrl } = state;
+    if (!state.isClosing && !restartUrl && !this.windowStates.isClosing) this.wasTakenAway = true;
     this.#onPageGone(state);
     state.reset();
     if (restartUrl) return this.#openState(state, restartUrl);
@@ -177,7 +184,7 @@ export abstract class DocumentWindows {
     this.updateTitles();
     if (!this.windowStates.states.length) return this.onAllClosed();
     if (isWriter) this.election.updateWriter();
-    if (this.windowStates.shouldDestroy() && !this.windowStates.isClosing) this.destroy();
+    if (this.windowStates.shouldDestroy() && !this.windowStates.isClosing) this.#closeAll();
   }
 
   // what pages ask for

@@ -192,7 +192,10 @@ export class WindowState {
       win,
     );
     if (!win.isOpen || !isStillHanging()) return;
-    if (answer === 0) return this.#armWriteGuard();
+    if (answer === 0) {
+      if (this.writeState !== 'idle') this.#armWriteGuard();
+      return;
+    }
     this.collection.onWriteHang(this);
     this.restartUrl = win.page;
     win.destroy();

@@ -36,6 +36,14 @@ export class FolderFilesystem extends StoredTree {
     this.#changes.clear();
   }
 
+  /** Makes the changes of a write that failed once more: nobody else remembers them. */
+  redo(failed: FolderFilesystem): void {
+    for (const [path, content] of failed.#changes) {
+      if (content) this.write(path, content);
+      else this.remove(path);
+    }
+  }
+
   /** What is written later than the snapshot counts as newer. */
   override now() {
     return this.#now;

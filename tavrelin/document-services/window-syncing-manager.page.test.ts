@@ -51,6 +51,15 @@ test('a burst of edits is written once, a while after the last', async () => {
   expect(fileEvents()).toEqual(['read-data-complete', 'mark-dirty', 'write-data-complete']);
 });
 
+test('who types without a pause is written all the same', async () => {
+  const services = await open();
+  for (let i = 0; i < 40 && docketNumber() === 'A1'; i++) {
+    services.caseData.docketNumber = `B${i}`;
+    await wait(DELAY / 2);
+  }
+  expect(Number(docketNumber().slice(1))).toBeGreaterThan(10);
+});
+
 test('a reader writes nothing, and gives up its last changes before another window writes', async () => {
   fakeShell.answers.isWriter = () => false;
   const services = await open();
@@ -124,6 +133,7 @@ test('a whole document can take the place of this one', async () => {
   files.set('spec/old.html', '<p>old words</p>');
   await session.reloadFromFilesystem.perform(source);
   expect([[...files.keys()], services.caseData.docketNumber]).toEqual([['casedata.json'], 'other']);
+  expect(fileEvents()).toContain('mark-dirty');
 });
 
 test('what the shell says while the document loads is not lost', async () => {

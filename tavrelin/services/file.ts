@@ -59,6 +59,7 @@ export default class FileService extends Service {
 
   /** The shell knows that the document has changes since the last write. */
   isDirty = false;
+  private failedWrite: FolderFilesystem | undefined;
   /** Newest first. */
   @tracked recentFiles: readonly RecentFile[] = [];
   @tracked recentStyleTemplateFiles: readonly RecentFile[] = [];
@@ -83,19 +84,23 @@ export default class FileService extends Service {
     }
   });
 
-  /** All that the callback changes reaches the folder at once, or nothing does and the task fails. */
+  /** All that the callback changes reaches the folder at once, or nothing does, the task fails and the next write makes up for it. */
   readonly writeFile = task(async (callback: (filesystem: Filesystem) => unknown): Promise<void> => {
     const folder = await shellBridge.invokeIpcCommand('requestWriteData');
     if (folder === 'reader') throw new FullStackError('Trying to write data, but not allowed');
     if (folder === 'writing') return;
+    let filesystem: FolderFilesystem | undefined;
     try {
       const snapshot = await shellBridge.invokeIpcCommand('readDocumentFolder', { inlineLimit: 0 });
-      const filesystem = new FolderFilesystem(folder, snapshot);
+      filesystem = new FolderFilesystem(folder, snapshot);
+      if (this.failedWrite) filesystem.redo(this.failedWrite);
       this.isDirty = false; // what changes from here on may miss this write
       await callback(filesystem);
       await filesystem.flush();
+      this.failedWrite = undefined;
       shellBridge.sendIpcEvent('file-event', 'write-data-complete');
     } catch (error) {
+      this.failedWrite = filesystem ?? this.failedWrite;
       this.isDirty = true;
       shellBridge.sendIpcEvent('file-event', 'write-data-complete', true);
       throw error;

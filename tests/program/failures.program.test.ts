@@ -49,6 +49,27 @@ test('a document whose folder is gone stays open until it is saved elsewhere', a
   await expect.poll(() => readFileSync(path).length).toBeGreaterThan(500);
 });
 
+test.skipIf(process.platform !== 'linux')('a browser that the system ends takes no document with it', async () => {
+  const userData = join(folder, 'data');
+  {
+    await using program = await startProgram({ userData });
+    const landing = await program.page('/landing');
+    await landing.evaluate(() => (globalThis as any).ShellBridge.invokeIpcCommand('newFile', 'drafting'));
+    const page = await program.page(DOCUMENT);
+    await page.getByLabel('Text').fill('A fluid coupling');
+    await program.menu(page, 'File', 'New Window'); // what was typed is written first
+    await (await program.page(DOCUMENT, 1)).getByLabel('Text').waitFor();
+    const [browser] = execFileSync('pgrep', ['-o', '-f', '--', `--user-data-dir=${userData}`])
+      .toString()
+      .split('\n');
+    process.kill(Number(browser), 'SIGTERM');
+    await expect.poll(() => landing.page().context().pages().length).toBe(0);
+  }
+  await using program = await startProgram({ userData });
+  expect(await program.answer('OK')).toContain('unsaved changes to a new document');
+  expect(await (await program.page(DOCUMENT)).getByLabel('Text').inputValue()).toBe('A fluid coupling');
+});
+
 test.skipIf(process.getuid?.() !== 0)('on a full disk the old file stays, and nothing is lost', async () => {
   const disk = join(folder, 'disk');
   const path = join(disk, 'a.kv');
