@@ -3,7 +3,6 @@
  * Nothing here can be undone: the fields belong to objects of the document, not to a text.
  */
 import {
-  Command,
   Paragraph,
   Plugin,
   type Editor,
@@ -12,6 +11,7 @@ import {
   type ModelPosition,
   type ModelRange,
 } from 'ckeditor5';
+import { FunctionCommand } from '../function-command.ts';
 import type { TaggableSet } from '../taggable.ts';
 
 const CONTAINER = 'container';
@@ -41,7 +41,7 @@ export class TagProcessing extends Plugin {
     });
 
     const add = <Args extends unknown[], Result>(name: string, run: (editor: Editor, ...args: Args) => Result) =>
-      commands.add(name, new ContainerCommand(editor, run));
+      commands.add(name, new FunctionCommand(editor, run));
     add('updateContainer', updateContainer);
     add('getContainer', findContainer);
     add('getContainerHtml', (editor, id: string) => {
@@ -74,22 +74,6 @@ export class TagProcessing extends Plugin {
   private note(position: ModelPosition | undefined): void {
     const container = position?.getAncestors().findLast((ancestor) => ancestor.is('element', CONTAINER));
     if (container) this.changed.add((container as ModelElement).getAttribute('id') as string);
-  }
-}
-
-/** Always enabled: hidden editors have no selection that matters. */
-class ContainerCommand<Args extends unknown[], Result> extends Command {
-  private readonly run: (editor: Editor, ...args: Args) => Result;
-
-  constructor(editor: Editor, run: (editor: Editor, ...args: Args) => Result) {
-    super(editor);
-    this.run = run;
-  }
-  override refresh(): void {
-    this.isEnabled = true;
-  }
-  override execute(...args: Args): Result {
-    return this.run(this.editor, ...args);
   }
 }
 

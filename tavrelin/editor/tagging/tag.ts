@@ -1,24 +1,28 @@
 /** One tagged stretch of text: neighbouring text nodes whose `tagData` has the same id. */
-import type { ModelElement, ModelNode, ModelText } from 'ckeditor5';
+import type { ModelElement, ModelNode, ModelText, ModelWriter } from 'ckeditor5';
 import { getAllDescendants } from '../model-text.ts';
-import type { TagData } from '../tag-data.ts';
+import { newTagId, type TagData } from '../tag-data.ts';
 import type { Tag as TagView } from '../taggable.ts';
 import { TextFragment } from './text-fragment.ts';
 
 export class Tag extends TextFragment implements TagView {
-  readonly tagData: TagData;
+  private lastData: TagData;
 
   /** From any of its nodes. */
   constructor(node: ModelNode) {
-    const tagData = tagDataOf(node);
-    if (!tagData) throw new Error('Cannot create Tag object from non-tag node');
+    const id = tagDataOf(node)?.id;
+    if (!id) throw new Error('Cannot create Tag object from non-tag node');
     const nodes = [node];
-    for (let next = node.previousSibling; tagDataOf(next)?.id === tagData.id; next = next!.previousSibling) nodes.unshift(next!);
-    for (let next = node.nextSibling; tagDataOf(next)?.id === tagData.id; next = next!.nextSibling) nodes.push(next!);
+    for (let next = node.previousSibling; tagDataOf(next)?.id === id; next = next!.previousSibling) nodes.unshift(next!);
+    for (let next = node.nextSibling; tagDataOf(next)?.id === id; next = next!.nextSibling) nodes.push(next!);
     super(nodes);
-    this.tagData = tagDataOf(this.firstNode)!;
+    this.lastData = tagDataOf(this.firstNode)!;
   }
 
+  /** As it is now; of a former tag, as it was. */
+  get tagData(): TagData {
+    return (this.lastData = tagDataOf(this.firstNode) ?? this.lastData);
+  }
   get id(): string {
     return this.tagData.id;
   }
@@ -36,12 +40,20 @@ export const isTagText = (node: ModelNode | null | undefined): node is ModelText
 export function getTags(element: ModelElement): Tag[] {
   const tags: Tag[] = [];
   for (const node of getAllDescendants(element)) {
-    const data = tagDataOf(node);
-    if (data && tagDataOf(node.previousSibling)?.id !== data.id) tags.push(new Tag(node));
+    const id = tagDataOf(node)?.id;
+    if (id && tagDataOf(node.previousSibling)?.id !== id) tags.push(new Tag(node));
   }
   return tags;
 }
 
-function tagDataOf(node: ModelNode | null | undefined): TagData | undefined {
+/** For content that was copied: no two places share an id. */
+export function regenerateTagIds(writer: ModelWriter, element: ModelElement): void {
+  for (const { nodes, tagData } of getTags(element)) {
+    const renewed = { ...tagData, id: newTagId() };
+    for (const node of nodes) writer.setAttribute('tagData', renewed, node);
+  }
+}
+
+export function tagDataOf(node: ModelNode | null | undefined): TagData | undefined {
   return node?.is('$text') ? (node.getAttribute('tagData') as TagData | undefined) : undefined;
 }

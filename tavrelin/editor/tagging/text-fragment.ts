@@ -1,5 +1,5 @@
 /** Adjacent text nodes, compared by letters and by subscript and superscript; other formats do not count. */
-import type { Model, ModelNode, ModelRange, ModelText } from 'ckeditor5';
+import type { Model, ModelNode, ModelRange, ModelText, ModelTextProxy } from 'ckeditor5';
 import type { StructureOptions, TextFragment as TextFragmentView, TextPiece } from '../taggable.ts';
 
 /** In this order in every piece. */
@@ -7,7 +7,6 @@ export const structureAttributes = ['subscript', 'superscript'] as const;
 
 export class TextFragment implements TextFragmentView {
   readonly nodes: readonly ModelText[];
-  readonly structure: readonly TextPiece[];
 
   constructor(nodes: readonly ModelNode[]) {
     if (!nodes.length) throw new Error('Cannot create a text fragment without any nodes');
@@ -15,15 +14,14 @@ export class TextFragment implements TextFragmentView {
     if (nodes.some((node, index) => index > 0 && node.previousSibling !== nodes[index - 1]))
       throw new Error('Cannot create a text fragment from discontiguous nodes');
     this.nodes = nodes;
-    this.structure = readStructure(nodes);
   }
 
-  getStructure({ ignoreCase = false, normalizeWhitespace = false }: StructureOptions = {}): readonly TextPiece[] {
-    if (!ignoreCase && !normalizeWhitespace) return this.structure;
-    return this.structure.map(({ text, attributes }) => {
-      const spaced = normalizeWhitespace ? text.replace(/\s+/g, ' ') : text;
-      return { text: ignoreCase ? spaced.toLowerCase() : spaced, attributes };
-    });
+  get structure(): readonly TextPiece[] {
+    return readStructure(this.nodes);
+  }
+
+  getStructure(options: StructureOptions = {}): readonly TextPiece[] {
+    return normalizeStructure(this.structure, options);
   }
 
   matches(other: TextFragmentView, options?: StructureOptions): boolean {
@@ -42,7 +40,18 @@ export function structuresEqual(one: readonly TextPiece[], other: readonly TextP
   );
 }
 
-function readStructure(nodes: readonly ModelText[]): TextPiece[] {
+export function normalizeStructure(
+  structure: readonly TextPiece[],
+  { ignoreCase = false, normalizeWhitespace = false }: StructureOptions,
+): readonly TextPiece[] {
+  if (!ignoreCase && !normalizeWhitespace) return structure;
+  return structure.map(({ text, attributes }) => {
+    const spaced = normalizeWhitespace ? text.replace(/\s+/g, ' ') : text;
+    return { text: ignoreCase ? spaced.toLowerCase() : spaced, attributes };
+  });
+}
+
+export function readStructure(nodes: Iterable<ModelText | ModelTextProxy>): TextPiece[] {
   const pieces: { text: string; attributes: TextPiece['attributes'] }[] = [];
   for (const node of nodes) {
     const attributes = structureAttributes.filter((name) => node.getAttribute(name));

@@ -30,7 +30,7 @@ export class IconButtonView extends ButtonView {
   }
 }
 
-function drawIcon(name: IconName): string {
+export function drawIcon(name: IconName): string {
   const { 16: small, 20: large } = shapes[name]!;
   const size = large ? 20 : 16;
   return `<svg viewBox="0 0 ${size} ${size}" xmlns="http://www.w3.org/2000/svg"><path d="${large ?? small}"/></svg>`;

@@ -1,0 +1,96 @@
+/**
+ * Finds the names of objects in text and tags them. Longer names come first, and a name inside a tag is let be;
+ * so a text that was searched before gives nothing new.
+ */
+import type { Editor, ModelElement, ModelRange } from 'ckeditor5';
+import { TaggableSet, type TaggableEntry } from '../taggable.ts';
+import { offeredTaggables, taggablesOf } from './offered-taggables.ts';
+import { isStruck } from './struck-text.ts';
+import { isTagText, Tag } from './tag.ts';
+import { normalizeStructure, readStructure, structuresEqual, TextFragment } from './text-fragment.ts';
+import { insertTag } from './write-tag.ts';
+
+/** Neighbouring text of one parent. */
+interface TextRun {
+  readonly parent: ModelElement;
+  start: number;
+  text: string;
+}
+
+const LOOSELY = { ignoreCase: true, normalizeWhitespace: true };
+
+export function findAndTag(editor: Editor, range: ModelRange, taggables: TaggableSet): ModelRange[] {
+  return editor.model.change(() => {
+    const offered = offeredTaggables(editor);
+    const isOffered = ({ taggable }: TaggableEntry) => taggablesOf(offered, taggable.tagValue).includes(taggable);
+    const tagged: ModelRange[] = [];
+    let last: TextRun | undefined;
+    let grown = 0;
+    for (const run of textRuns(range)) {
+      if (run.parent !== last?.parent) grown = 0;
+      last = run;
+      run.start += grown;
+      const size = run.parent.maxOffset;
+      for (const entry of taggables.occurringIn(run.text)) if (isOffered(entry)) tagged.push(...tagRun(editor, run, entry));
+      grown += run.parent.maxOffset - size;
+    }
+    return tagged;
+  });
+}
+
+function tagRun(editor: Editor, run: TextRun, { taggable, fragment }: TaggableEntry): ModelRange[] {
+  const { model } = editor;
+  const structure = new TextFragment([...fragment.getChildren()]).getStructure(LOOSELY);
+  const pattern = patternOf(taggable.matchingText);
+  const rangeOf = (start: number, end: number) =>
+    model.createRange(model.createPositionAt(run.parent, run.start + start), model.createPositionAt(run.parent, run.start + end));
+  const tagged: ModelRange[] = [];
+  for (let match; (match = pattern.exec(run.text));) {
+    const range = rangeOf(match.index, pattern.lastIndex);
+    if (!isFree(editor, range) || !structuresEqual(structureOf(range), structure)) continue;
+    const metadata = editor.config.get('tagging')?.getTaggableMatchMetadata?.(model, taggable);
+    const size = run.parent.maxOffset;
+    const tag = insertTag(editor, taggable, range, { capitalization: { matchRange: range }, metadata }, fragment);
+    tagged.push(tag);
+    const grown = run.parent.maxOffset - size;
+    if (!grown) continue;
+    pattern.lastIndex = tag.end.offset - run.start;
+    run.text = textOf(rangeOf(0, run.text.length + grown));
+  }
+  return tagged;
+}
+
+/** Text of labels is no prose. */
+function textRuns(range: ModelRange): TextRun[] {
+  const runs: TextRun[] = [];
+  let run: TextRun | undefined;
+  for (const { item } of range.getWalker()) {
+    if (!item.is('$textProxy') || item.parent!.is('element', 'label')) run = undefined;
+    else if (run) run.text += item.data;
+    else runs.push((run = { parent: item.parent as ModelElement, start: item.startOffset!, text: item.data }));
+  }
+  return runs;
+}
+
+/** Any blanks stand for one. */
+function patternOf(text: string): RegExp {
+  const escaped = text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&').replace(/\s+/g, '\\s+');
+  return new RegExp(`(?<![\\p{L}\\p{N}_])${escaped}(?![\\p{L}\\p{N}_])`, 'giu');
+}
+
+/** Holds nothing but whole, shorter tags. */
+function isFree({ model }: Editor, range: ModelRange): boolean {
+  for (const item of range.getItems()) {
+    if (!item.is('$textProxy') || !isTagText(item.textNode)) continue;
+    const tag = new Tag(item.textNode).createRange(model);
+    if (tag.isEqual(range) || !range.containsRange(tag, true)) return false;
+  }
+  return !isStruck(model, range);
+}
+
+const textsOf = (range: ModelRange) => [...range.getItems()].filter((item) => item.is('$textProxy'));
+const textOf = (range: ModelRange) =>
+  textsOf(range)
+    .map(({ data }) => data)
+    .join('');
+const structureOf = (range: ModelRange) => normalizeStructure(readStructure(textsOf(range)), LOOSELY);

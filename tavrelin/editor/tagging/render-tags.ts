@@ -1,0 +1,105 @@
+/** Brings the text of tags in step with their objects, also when an object is gone or has become another. */
+import { createCache, getValue, isConst } from '@glimmer/tracking/primitives/cache';
+import { ModelDocumentFragment, ModelText, type Editor, type ModelElement } from 'ckeditor5';
+import { captureException } from '../../common/report.ts';
+import { newTagId, type TagData } from '../tag-data.ts';
+import type { Tag, Taggable } from '../taggable.ts';
+import { changeInLastUndoStep } from '../undo-step.ts';
+import { isCapitalised } from './capitals.ts';
+import { findRendering, offeredTaggables } from './offered-taggables.ts';
+import { struckRanges } from './struck-text.ts';
+import { getTags } from './tag.ts';
+import { insertTag, updateTag } from './write-tag.ts';
+
+/** Gives true when any tag was changed: its new text may change what other objects read like. */
+export function updateTags(editor: Editor, tags: readonly Tag[], isForced: (tag: Tag) => boolean = () => false): boolean {
+  const steps = renderSteps(editor, tags, isForced);
+  if (!steps.length) return false;
+  changeInLastUndoStep(editor, () => steps.forEach((step) => step()), { isUndoable: false });
+  return true;
+}
+
+/** What has to be done to the tags that are out of step. Deleted text is let be until its deletion is discarded. */
+export function renderSteps(editor: Editor, tags: readonly Tag[], isForced: (tag: Tag) => boolean = () => false): (() => void)[] {
+  const { model } = editor;
+  const taggables = offeredTaggables(editor);
+  const due = tags.filter((tag) => {
+    const { value, rendering, broken } = tag.tagData;
+    const taggable = findRendering(taggables, value, rendering);
+    return taggable ? isForced(tag) || broken || !readsAs(tag, taggable) : !broken;
+  });
+  if (!due.length) return [];
+  const struck = struckRanges(model);
+  return due.flatMap((tag) => {
+    const range = tag.createRange(model);
+    if (struck.some((deletion) => deletion.containsRange(range, true))) return [];
+    const taggable = findRendering(taggables, tag.tagData.value, tag.tagData.rendering);
+    if (!taggable) return () => markTagBroken(editor, tag);
+    const content = contentOf(editor, taggable);
+    return content ? () => renderTag(editor, tag, content, { broken: false }) : [];
+  });
+}
+
+/** The tag keeps its text. The extra fields may point it to another object. */
+export function markTagBroken(editor: Editor, tag: Tag, extraTagData: Partial<TagData> = {}): void {
+  updateTag(editor, tag, new ModelDocumentFragment(tag.nodes.map((node) => new ModelText(node.data, node.getAttributes()))), {
+    extraTagData: { broken: true, ...extraTagData },
+  });
+}
+
+/** One object took the place of another. Renderings that the new one lacks stay as they are. */
+export function replaceTags(editor: Editor, oldValue: string, newValue: string, taggables: readonly Taggable[]): void {
+  const { model } = editor;
+  model.enqueueChange({ isUndoable: false }, () => {
+    for (const tag of getTags(model.document.getRoot()!)) {
+      if (tag.tagData.value !== oldValue) continue;
+      const taggable = findRendering(taggables, newValue, tag.tagData.rendering);
+      const content = taggable && contentOf(editor, taggable);
+      if (content) renderTag(editor, tag, content, { value: newValue });
+    }
+  });
+}
+
+/** For copied content whose objects were copied too, or numbered anew. */
+export function remapTags(
+  editor: Editor,
+  root: ModelElement,
+  newValues: Readonly<Record<string, string>>,
+  taggables: readonly Taggable[],
+): void {
+  editor.model.change(() => {
+    for (const tag of getTags(root)) {
+      const value = newValues[tag.tagData.value] ?? tag.tagData.value;
+      const taggable = findRendering(taggables, value, tag.tagData.rendering);
+      const range = tag.createRange(editor.model);
+      if (taggable) insertTag(editor, taggable, range, { capitalization: { matchRange: range } });
+      else markTagBroken(editor, tag, { id: newTagId(), value });
+    }
+  });
+}
+
+function renderTag(editor: Editor, tag: Tag, content: ModelDocumentFragment, extraTagData: Partial<TagData>): void {
+  const capitalizeFirstChar = isCapitalised(tag.nodes.map(({ data }) => data).join(''));
+  updateTag(editor, tag, content, { extraTagData, capitalization: { capitalizeFirstChar }, applyGrammar: true });
+}
+
+/** An object that lost its name is reported, and its tags keep the old one. */
+function contentOf(editor: Editor, taggable: Taggable): ModelDocumentFragment | undefined {
+  const content = taggable.getContent();
+  if (!content.isEmpty) return content;
+  const { name, tagType } = taggable;
+  captureException(new Error('empty tag rendering'), { length: editor.data.stringify(content).length, rendering: name, type: tagType });
+  return undefined;
+}
+
+const answers = new WeakMap<Taggable, WeakMap<Tag, ReturnType<typeof createCache<boolean>>>>();
+
+/** Asks again only when what the last answer was read from has changed. */
+function readsAs(tag: Tag, taggable: Taggable): boolean {
+  let byTag = answers.get(taggable);
+  if (!byTag) answers.set(taggable, (byTag = new WeakMap()));
+  let answer = byTag.get(tag);
+  if (!answer) byTag.set(tag, (answer = createCache(() => taggable.matches(tag))));
+  const isMatch = getValue(answer)!;
+  return isConst(answer) ? taggable.matches(tag) : isMatch; // read from nothing that announces its changes
+}

@@ -1,0 +1,186 @@
+import { expect, test, vi } from 'vitest';
+import type { RichTextEditor } from '../create-editor.ts';
+import { TaggableSet, type Taggable } from '../taggable.ts';
+import { makeEditor } from '../testing/make-editor.ts';
+import { select, show } from '../testing/notation.ts';
+import { offering, taggable } from '../testing/text-taggable.ts';
+import { clipboard, press, type } from '../testing/user.ts';
+
+/** Saved HTML in which a tag reads (text), a broken one (!text). */
+function tags(editor: RichTextEditor): string {
+  return editor
+    .getData()
+    .replace(
+      /<span data-role="tag"([^>]*)>(.*?)<\/span>/g,
+      (_, attributes, text) => `(${/data-broken/.test(attributes) ? '!' : ''}${text})`,
+    )
+    .replaceAll('&nbsp;', ' ')
+    .replace(/^<p>(.*)<\/p>$/, '$1');
+}
+
+function tagAll(editor: RichTextEditor, taggables: readonly Taggable[]): void {
+  editor.execute('findAndTag', editor.model.createRangeIn(editor.model.document.getRoot()!), TaggableSet.fromTaggables(taggables));
+}
+
+test.each([
+  ['The widget', ['widget'], 'The (widget)'],
+  ['widgets subwidget widget_1 widgetä', ['widget'], 'widgets subwidget widget_1 widgetä'],
+  ['widget-like (widget)', ['widget'], '(widget)-like ((widget))'],
+  ['WIDGET, Widget assembly', ['widget', 'widget assembly'], '(WIDGET), (Widget assembly)'],
+  ['The device.&nbsp; The widget&nbsp; Assembly', ['the', 'widget assembly'], '(The) device.  (The) (widget Assembly)'],
+  ['H2O H<sub>2</sub>O', ['H_2O'], 'H2O (H<sub>2</sub>O)'],
+  ['an LED led', ['LED', 'an'], '(an) (LED) (LED)'],
+  ['wid<strong>get</strong>', ['widget'], '(wid<strong>get</strong>)'],
+  ['a.*c abc', ['a.*c'], '(a.*c) abc'],
+])('%s with %s is tagged as %s', async (html, names, expected) => {
+  const taggables = names.map((name) => taggable(name));
+  const editor = await makeEditor(`<p>${html}</p>`, offering(taggables));
+  tagAll(editor, taggables);
+  expect(tags(editor)).toBe(expected);
+  tagAll(editor, taggables);
+  expect(tags(editor)).toBe(expected);
+});
+
+test('the article follows the tag', async () => {
+  const [umbrella, apple] = [taggable('umbrella'), taggable('apple')];
+  const editor = await makeEditor('<p>a umbrella. An apple</p>', offering([umbrella, apple]));
+  select(editor, 'umbrella');
+  editor.execute('insertTag', umbrella, { applyGrammar: true });
+  tagAll(editor, [apple]);
+  apple.text = 'pear';
+  expect(editor.execute('updateTags')).toBe(true);
+  expect(tags(editor)).toBe('an (umbrella). A (pear)');
+  expect(editor.execute('updateTags')).toBe(false);
+});
+
+test('a tag takes the format and the place of the text it replaces', async () => {
+  const editor = await makeEditor('<p>x <strong>wid</strong> y</p>');
+  select(editor, 'wid^');
+  editor.execute('insertTag', taggable('H_2O'), editor.model.createRangeIn(editor.model.document.getRoot()!.getChild(0) as never).start);
+  select(editor, 'wid');
+  editor.execute('insertTag', taggable('widget'));
+  type(editor, '!');
+  expect(tags(editor)).toBe('(H<sub>2</sub>O)x (<strong>widget</strong>)<strong>!</strong> y');
+});
+
+test.each([
+  ['a letter typed inside ends the tag', 'wid^get', 'x', 'a widxg<strong>et</strong> b'],
+  ['also between plain and bold letters', 'widg^et', 'x', 'a widgx<strong>et</strong> b'],
+  ['text typed at its edges stays outside', 'widget^ b', 'x', 'a (widg<strong>et</strong>)<strong>x</strong> b'],
+  ['a torn tag is none', 'wid^get', '{Enter}', 'a wid</p><p>g<strong>et</strong> b'],
+])('%s', async (_rule, place, keys, expected) => {
+  const editor = await makeEditor('<p>a <span data-role="tag" data-type="term" data-value="w">widg<b>et</b></span> b</p>');
+  const before = editor.getData();
+  select(editor, place);
+  await press(editor, keys);
+  expect(tags(editor)).toBe(expected);
+  editor.execute('undo');
+  expect(editor.getData()).toBe(before);
+});
+
+test('case and other formats leave a tag a tag; subscript does not', async () => {
+  const editor = await makeEditor('<p>a widget b</p>', offering([taggable('widget')]));
+  tagAll(editor, [taggable('widget')]);
+  expect(tags(editor)).toBe('a widget b'); // not one of the editor's own
+  tagAll(editor, editor.config.get('tagging')!.getTaggables!());
+  select(editor, 'a wid');
+  editor.execute('bold');
+  expect(tags(editor)).toBe('<strong>a </strong>(<strong>wid</strong>get) b');
+  select(editor, 'g');
+  editor.execute('subscript');
+  expect(tags(editor)).toBe('<strong>a wid</strong><sub>g</sub>et b');
+});
+
+test('tags follow their objects, in the undo step of the edit', async () => {
+  const [widget, gear] = [taggable('widget'), taggable('gear')];
+  const offered: Taggable[] = [widget, gear];
+  const editor = await makeEditor('<p>Widget, widget, gear</p>', offering(offered));
+  tagAll(editor, offered);
+  const heard = vi.fn();
+  editor.plugins.get('TaggingEditing').on('change:tags', heard);
+  select(editor, 'gear^');
+  type(editor, '!');
+  expect(heard).not.toHaveBeenCalled();
+  widget.text = 'gadget';
+  expect(editor.execute('updateTags')).toBe(true);
+  expect(heard).toHaveBeenCalled();
+  expect(tags(editor)).toBe('(Gadget), (gadget), (gear)!');
+  editor.execute('undo');
+  expect(tags(editor)).toBe('(Widget), (widget), (gear)');
+  editor.execute('updateTags');
+  editor.execute('untagTags', ['widget']);
+  expect(tags(editor)).toBe('Gadget, gadget, (gear)');
+});
+
+test('a tag without its object is broken until the object is back', async () => {
+  const widget = taggable('widget');
+  let offered: readonly Taggable[] = [widget];
+  const editor = await makeEditor('<p>a widget</p>', { config: { tagging: { getTaggables: () => offered } } });
+  tagAll(editor, offered);
+  offered = [];
+  expect([editor.execute('updateTags'), editor.execute('updateTags')]).toEqual([true, false]);
+  expect(tags(editor)).toBe('a (!widget)');
+  offered = [widget];
+  editor.execute('updateTags');
+  expect(tags(editor)).toBe('a (widget)');
+  widget.text = '';
+  expect(editor.execute('updateTags')).toBe(false);
+  expect(tags(editor)).toBe('a (widget)');
+});
+
+test('tags move to other objects', async () => {
+  const [a, b, c] = [taggable('a1'), taggable('b1'), taggable('c1')];
+  const editor = await makeEditor('<p>a1 b1 c1</p>', offering([a, b, c]));
+  tagAll(editor, [a, b, c]);
+  const values = () => editor.plugins.get('TaggingEditing').tags.map(({ tagData }) => tagData.value);
+  editor.execute('replaceTags', 'a1', 'b1', [b]);
+  expect([tags(editor), values()]).toEqual(['(b1) (b1) (c1)', ['b1', 'b1', 'c1']]);
+  editor.execute('remapTags', editor.model.document.getRoot()!, { b1: 'a1', c1: 'gone' }, [a]);
+  expect([tags(editor), values()]).toEqual(['(a1) (a1) (!c1)', ['a1', 'a1', 'gone']]);
+});
+
+test('pasted tags are tags of their own, and pasted names are tagged', async () => {
+  const widget = taggable('widget', { tagValue: 'w' });
+  const plural = taggable('widgets', { tagValue: 'w', name: 'plural' });
+  const editor = await makeEditor('<p></p>', offering([widget, plural], { tagging: { renderingConversionOnPaste: { number: 'plural' } } }));
+  const span = (rendering: string, text: string) =>
+    `<span id="${rendering}" data-role="tag" data-type="term" data-value="w" data-rendering="${rendering}">${text}</span>`;
+  clipboard(editor, 'paste', `${span('default', 'widget')}, widgets, ${span('number', '12')} ${span('none', '13')}`);
+  clipboard(editor, 'paste', span('default', 'widget'));
+  expect(tags(editor)).toBe('(widget), (widgets), (widgets) (!13)(widget)');
+  const ids = editor.plugins.get('TaggingEditing').tags.map(({ id }) => id);
+  expect(new Set([...ids, 'default']).size).toBe(6);
+});
+
+test('while changes are tracked', async () => {
+  const [widget, led] = [taggable('widget'), taggable('LED')];
+  const editor = await makeEditor('<p>a widget, a led</p>', offering([widget, led]));
+  editor.execute('trackChanges');
+  tagAll(editor, [widget, led]);
+  tagAll(editor, [widget, led]);
+  expect(show(editor)).toBe('a widget, a [LED]{led}');
+  widget.text = 'axle';
+  editor.execute('updateTags');
+  expect(show(editor)).toBe('a[n] [axle]{widget}, a [LED]{led}');
+  widget.text = 'arm';
+  editor.execute('updateTags');
+  expect(editor.execute('updateTags')).toBe(false);
+  expect(show(editor)).toBe('a[n] [arm]{widget}, a [LED]{led}');
+  editor.execute('discardAllSuggestions');
+  expect(show(editor)).toBe('a widget, a led');
+});
+
+test('a tag in deleted text waits until the deletion is discarded', async () => {
+  const widget = taggable('widget');
+  const editor = await makeEditor('<p>a widget b</p>', offering([widget]));
+  tagAll(editor, [widget]);
+  editor.execute('trackChanges');
+  select(editor, 'a widget');
+  editor.execute('delete');
+  editor.execute('trackChanges');
+  widget.text = 'gadget';
+  expect(editor.execute('updateTags')).toBe(false);
+  expect(show(editor)).toBe('{a widget} b');
+  editor.execute('discardAllSuggestions');
+  expect(tags(editor)).toBe('a (gadget) b');
+});

@@ -1,0 +1,80 @@
+/** Puts the text of a tag in place of other text, and keeps what stands around it right. */
+import { ModelLiveRange, type Editor, type ModelDocumentFragment, type ModelRange, type ModelText, type ModelWriter } from 'ckeditor5';
+import type { InsertTagOptions, UpdateTagOptions } from '../editor-commands.ts';
+import { insertContentKeepingMarkers } from '../insert-content-keeping-markers.ts';
+import { newTagId, type TagData } from '../tag-data.ts';
+import type { Tag, Taggable } from '../taggable.ts';
+import { copyWithCapitals } from './capitals.ts';
+import { correctArticle } from './indefinite-article.ts';
+import { tagDataOf } from './tag.ts';
+import { readStructure, structureAttributes, structuresEqual } from './text-fragment.ts';
+
+export function insertTag(
+  editor: Editor,
+  taggable: Taggable,
+  range: ModelRange,
+  { metadata, ...options }: InsertTagOptions = {},
+  content = taggable.getContent(),
+): ModelRange {
+  const { tagType, tagValue, name } = taggable;
+  const tagData = { id: newTagId(), type: tagType, value: tagValue, rendering: name, ...(metadata && { meta: metadata }) };
+  return writeTag(editor, range, content, tagData, options);
+}
+
+export function updateTag(
+  editor: Editor,
+  tag: Tag,
+  content: ModelDocumentFragment,
+  { extraTagData, ...options }: UpdateTagOptions = {},
+): void {
+  const tagData = { ...tag.tagData, ...extraTagData, structure: undefined };
+  writeTag(editor, tag.createRange(editor.model), content, tagData, options);
+}
+
+function writeTag(
+  editor: Editor,
+  range: ModelRange,
+  fragment: ModelDocumentFragment,
+  tagData: TagData,
+  { applyGrammar, capitalization }: Pick<InsertTagOptions, 'applyGrammar' | 'capitalization'>,
+): ModelRange {
+  const { model } = editor;
+  return model.change((writer) => {
+    if (fragment.isEmpty) return range; // an object that has no name yet does not wipe out text
+    const content = copyWithCapitals(editor, fragment, capitalization, { ...sharedFormat(range), tagData });
+    const text = Array.from(content.getChildren(), (node) => (node as ModelText).data).join('');
+    const written = replaceText(editor, writer, range, content, tagData);
+    if (!applyGrammar) return written;
+    const live = ModelLiveRange.fromRange(written);
+    correctArticle(editor, written.start, text);
+    live.detach();
+    return live.toRange();
+  });
+}
+
+/** Text that already reads so is only marked as the tag: written anew, it would show as a tracked change. */
+function replaceText(editor: Editor, writer: ModelWriter, range: ModelRange, content: ModelDocumentFragment, tagData: TagData): ModelRange {
+  const items = [...range.getItems()];
+  const isText = items.every((item) => item.is('$textProxy'));
+  if (isText && structuresEqual(readStructure(items), readStructure(content.getChildren() as Iterable<ModelText>))) {
+    writer.setAttribute('tagData', tagData, range);
+    return range;
+  }
+  if (range.isCollapsed) return editor.model.insertContent(content, range);
+  const written = insertContentKeepingMarkers(editor, content, range);
+  // a tracked change leaves the old text behind the new
+  const old: ModelText[] = [];
+  for (let node = written.end.nodeAfter; tagDataOf(node)?.id === tagData.id; node = node!.nextSibling) old.push(node as ModelText);
+  for (const node of old) writer.removeAttribute('tagData', node);
+  return written;
+}
+
+/** What all replaced letters have in common, such as bold. Subscript and superscript belong to the name of the object. */
+function sharedFormat(range: ModelRange): Record<string, unknown> {
+  const [first, ...others] = range.getItems();
+  if (!first?.is('$textProxy')) return {};
+  const shared = Array.from(first.getAttributes()).filter(
+    ([key, value]) => ![...structureAttributes, 'tagData'].includes(key) && others.every((item) => item.getAttribute(key) === value),
+  );
+  return Object.fromEntries(shared);
+}
