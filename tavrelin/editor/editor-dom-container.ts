@@ -9,6 +9,8 @@ export class EditorDomContainer extends RichText {
   constructor(editor: RichTextEditor) {
     super(editor);
     this.listener.listenTo(editor.model.document, 'change:data', () => this.contentChanged());
+    if (editor.plugins.has('TaggingEditing'))
+      this.listener.listenTo(editor.plugins.get('TaggingEditing'), 'change:tags', () => this.tagsChanged());
   }
 
   override get modelRoot(): ModelElement {

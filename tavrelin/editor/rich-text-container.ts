@@ -1,6 +1,7 @@
 /** One hidden field among many in an off-screen editor with `tagProcessing`. */
 import type { Editor, ModelDocumentFragment, ModelElement } from 'ckeditor5';
 import { RichText } from './rich-text.ts';
+import type { ContainerChange } from './tagging/tag-processing.ts';
 
 export class RichTextContainer extends RichText {
   /** The `id` of its container element. */
@@ -9,8 +10,9 @@ export class RichTextContainer extends RichText {
 
   constructor(editor: Editor) {
     super(editor);
-    this.listener.listenTo(editor, 'change:containers', (_event, ids: readonly string[]) => {
-      if (ids.includes(this.id)) this.contentChanged();
+    this.listener.listenTo(editor, `container:${this.id}`, (_event, changed: ContainerChange) => {
+      if (changed === 'tags') this.tagsChanged();
+      else this.contentChanged();
     });
     editor.execute('updateContainer', this.id, '');
     this.modelRoot = editor.execute('getContainer', this.id)!;

@@ -25,8 +25,9 @@ export class NameBalloon {
     const balloon = new PopoverBalloonPanelView({ editor, classNames: ['label-editing-balloon'] });
     const form = new EditLabelFormView(editor.locale, options);
     balloon.content.add(form);
-    const { northArrowSouth, southArrowNorth } = BalloonPanelView.defaultPositions;
-    balloon.attachTo({ target, positions: [northArrowSouth!, southArrowNorth!] });
+    const above = ['northArrowSouth', 'northArrowSouthWest', 'northArrowSouthEast'];
+    const below = ['southArrowNorth', 'southArrowNorthWest', 'southArrowNorthEast'];
+    balloon.attachTo({ target, positions: [...above, ...below].map((name) => BalloonPanelView.defaultPositions[name]!) });
     focusTracker.add(form.element!);
 
     this.closeOpen = () => {

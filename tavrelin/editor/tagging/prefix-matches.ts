@@ -17,6 +17,13 @@ export interface PrefixMatch<Candidate extends PrefixCandidate> {
   readonly capitalizeFirstChar?: boolean;
 }
 
+interface Typing {
+  readonly words: readonly string[];
+  /** Without brackets and the like in front. */
+  readonly lastLetters: string;
+  readonly minimumLength: number;
+}
+
 const WORD_CHARACTER = /[\p{L}\p{N}_]/u;
 
 export function findPrefixMatches<Candidate extends PrefixCandidate>(
@@ -26,9 +33,10 @@ export function findPrefixMatches<Candidate extends PrefixCandidate>(
 ): PrefixMatch<Candidate>[] {
   const lower = typed.toLowerCase();
   const words = (lower.length === typed.length ? lower : typed).split(/\s/); // places are counted in letters
+  const typing: Typing = { words, lastLetters: words.at(-1)!.replace(/^[^\p{L}\p{N}_]+/u, ''), minimumLength };
   const matches: PrefixMatch<Candidate>[] = [];
   for (const candidate of candidates) {
-    const match = matchCandidate(candidate, words, minimumLength);
+    const match = matchCandidate(candidate, typing);
     if (!match) continue;
     if (isSentenceStart(typed.slice(0, typed.length - match.length))) matches.push({ ...match, capitalizeFirstChar: true });
     matches.push(match);
@@ -36,15 +44,11 @@ export function findPrefixMatches<Candidate extends PrefixCandidate>(
   return matches;
 }
 
-function matchCandidate<Candidate extends PrefixCandidate>(
-  candidate: Candidate,
-  words: readonly string[],
-  minimumLength: number,
-): PrefixMatch<Candidate> | undefined {
-  const match = matchText(candidate, candidate.matchingText, words, minimumLength);
+function matchCandidate<Candidate extends PrefixCandidate>(candidate: Candidate, typing: Typing): PrefixMatch<Candidate> | undefined {
+  const match = matchText(candidate, candidate.matchingText, typing);
   if (match) return { candidate, alternative: undefined, ...match };
   for (const alternative of candidate.matchingAlternatives ?? []) {
-    const found = alternative.text && matchText(alternative, alternative.text, words, minimumLength);
+    const found = alternative.text && matchText(alternative, alternative.text, typing);
     if (found) return { candidate, alternative, ...found };
   }
   return undefined;
@@ -53,13 +57,11 @@ function matchCandidate<Candidate extends PrefixCandidate>(
 function matchText(
   owner: object,
   text: string,
-  words: readonly string[],
-  minimumLength: number,
+  { words, lastLetters, minimumLength }: Typing,
 ): { offset: number; length: number } | undefined {
   const target = wordsOf(owner, text);
   // most names fail here: their words must not cost time at every key
-  const letters = words.at(-1)!.replace(/^[^\p{L}\p{N}_]+/u, '');
-  if (!target.some((word) => word.includes(letters))) return undefined;
+  if (!target.some((word) => word.includes(lastLetters))) return undefined;
   for (let typed = words.slice(-target.length); typed.length; typed = typed.slice(1)) {
     const { length } = typed.join(' ');
     if (!typed.some(Boolean) || (length < minimumLength && length !== text.length)) return undefined;

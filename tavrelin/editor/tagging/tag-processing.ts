@@ -3,6 +3,9 @@
  * Nothing here can be undone: the fields belong to objects of the document, not to a text.
  */
 import {
+  AttributeOperation,
+  InsertOperation,
+  MoveOperation,
   Paragraph,
   Plugin,
   type Editor,
@@ -10,13 +13,19 @@ import {
   type ModelElement,
   type ModelPosition,
   type ModelRange,
+  type Operation,
 } from 'ckeditor5';
 import { FunctionCommand } from '../function-command.ts';
 import type { TaggableSet } from '../taggable.ts';
 
 const CONTAINER = 'container';
 
-/** Fires "change:containers" on the editor with the ids of the fields that changed. */
+export type ContainerChange = 'content' | 'tags';
+
+/**
+ * Fires "change:containers" on the editor with the ids of the fields that changed.
+ * Each field hears of itself by "container:<id>": with thousands of them, one event for all would ask all at every change.
+ */
 export class TagProcessing extends Plugin {
   static get pluginName() {
     return 'TagProcessing' as const;
@@ -48,33 +57,57 @@ export class TagProcessing extends Plugin {
       const container = findContainer(editor, id);
       return container ? editor.data.processor.toData(editor.data.toView(container, { skipListItemIds: true })) : null;
     });
-    add('findAndTagInContainer', findAndTagInContainer);
+    add('findAndTagInContainer', (_editor, container: ModelElement, taggables: TaggableSet) =>
+      model.enqueueChange({ isUndoable: false }, () => findAndTagInContainer(editor, container, taggables)),
+    );
     add('findAndTagInAllContainers', (editor, taggables: TaggableSet) =>
-      model.change(() => {
+      model.enqueueChange({ isUndoable: false }, () => {
         for (const child of [...model.document.getRoot()!.getChildren()])
           if (child.is('element', CONTAINER)) findAndTagInContainer(editor, child, taggables);
       }),
     );
 
     this.listenTo(model.markers, 'update', (_event, marker, oldRange: ModelRange | null, newRange: ModelRange | null) => {
-      if (marker.affectsData) this.note((newRange ?? oldRange)?.start);
+      const id = marker.affectsData && containerIdAt((newRange ?? oldRange)?.start);
+      if (id) this.changed.add(id);
     });
     this.listenTo(model.document, 'change:data', () => {
       for (const change of model.document.differ.getChanges()) {
-        if (change.type === 'attribute') [change.range.start, change.range.end].forEach((position) => this.note(position));
-        else if ('position' in change) this.note(change.position);
+        const places = change.type === 'attribute' ? [change.range.start, change.range.end] : 'position' in change ? [change.position] : [];
+        for (const id of places.map(containerIdAt)) if (id) this.changed.add(id);
       }
       if (!this.changed.size) return;
       const ids = [...this.changed];
       this.changed.clear();
       editor.fire('change:containers', ids);
+      for (const id of ids) editor.fire(`container:${id}`, 'content' satisfies ContainerChange);
+    });
+    // Nobody sees these fields: drawing them would take as long as all the rest, and so would looking for a place for the caret
+    editor.once('ready', () => {
+      editor.editing.view.detachDomRoot('main');
+      model.enqueueChange({ isUndoable: false }, (writer) => writer.setSelection(model.document.selection.getFirstRange()));
     });
   }
 
-  private note(position: ModelPosition | undefined): void {
-    const container = position?.getAncestors().findLast((ancestor) => ancestor.is('element', CONTAINER));
-    if (container) this.changed.add((container as ModelElement).getAttribute('id') as string);
+  afterInit(): void {
+    const { editor } = this;
+    if (!editor.plugins.has('TaggingEditing')) return;
+    this.listenTo(editor.plugins.get('TaggingEditing'), 'change:tags', (_event, operation: Operation) => {
+      for (const id of new Set(placesOf(operation).map(containerIdAt)))
+        if (id) editor.fire(`container:${id}`, 'tags' satisfies ContainerChange);
+    });
   }
+}
+
+function placesOf(operation: Operation): ModelPosition[] {
+  if (operation instanceof AttributeOperation) return [operation.range.start];
+  if (operation instanceof InsertOperation) return [operation.position];
+  return operation instanceof MoveOperation ? [operation.sourcePosition, operation.getMovedRangeStart()] : [];
+}
+
+function containerIdAt(position: ModelPosition | undefined): string | undefined {
+  const container = position?.getAncestors().findLast((ancestor) => ancestor.is('element', CONTAINER));
+  return (container as ModelElement | undefined)?.getAttribute('id') as string | undefined;
 }
 
 function findContainer({ model }: Editor, id: string): ModelElement | undefined {

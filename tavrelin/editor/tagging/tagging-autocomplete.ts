@@ -47,7 +47,7 @@ export class TaggingAutocomplete extends Plugin {
     if (!selection.isCollapsed || selection.rangeCount > 1) return none;
     const before = getTextBeforePosition(model, selection.focus!);
     if (!before.text) return none;
-    const taggables = offeredTaggables(this.editor).filter(isSearchedFor);
+    const taggables = offeredTaggables(this.editor);
     return { fullMatch: this.findFullMatch(before, taggables), partialMatches: this.findPartialMatches(before, taggables) };
   }
 
@@ -60,7 +60,7 @@ export class TaggingAutocomplete extends Plugin {
     for (const taggable of taggables) {
       const { matchingText } = taggable;
       if (matchingText.length <= (longest?.matchingText.length ?? 0) || !name.endsWith(matchingText.toLowerCase())) continue;
-      if (!/\w/.test(name.charAt(name.length - matchingText.length - 1))) longest = taggable;
+      if (isSearchedFor(taggable) && !/\w/.test(name.charAt(name.length - matchingText.length - 1))) longest = taggable;
     }
     const range = longest && getRange(text.length - 1 - longest.matchingText.length, text.length - 1);
     return range ? new TagMatch({ editor: this.editor, range, taggable: longest! }) : null;
@@ -68,7 +68,7 @@ export class TaggingAutocomplete extends Plugin {
 
   private findPartialMatches({ text, getRange }: TextBefore, taggables: readonly Taggable[]): TagMatch[] {
     return findPrefixMatches(taggables, text, MINIMUM_LENGTH).flatMap(({ candidate: taggable, length, ...match }) => {
-      const range = getRange(text.length - length);
+      const range = isSearchedFor(taggable) && getRange(text.length - length);
       return range ? new TagMatch({ editor: this.editor, range, taggable, ...match }) : [];
     });
   }

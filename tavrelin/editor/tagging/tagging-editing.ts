@@ -1,6 +1,7 @@
 /** Tags in the text: how they are kept, written and shown, and the commands that make and change them. Fires "change:tags". */
 import {
   AttributeOperation,
+  inlineHighlight,
   InsertOperation,
   MarkerOperation,
   ModelLiveRange,
@@ -55,6 +56,7 @@ export class TaggingEditing extends Plugin {
       view: (tagData: TagData | null, { writer }) =>
         tagData && writer.createAttributeElement('span', tagSpanAttributes(tagData), { priority: PRIORITY, id: tagData.id }),
     });
+    inlineHighlight(this.editor, 'tagData', 'span', 'is-current');
     addTaggingCommands(this.editor, () => this.tags);
 
     const onOperation = (_event: unknown, [operation]: [Operation]) => {

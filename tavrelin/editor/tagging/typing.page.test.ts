@@ -1,4 +1,3 @@
-import type { Plugin } from 'ckeditor5';
 import { expect, test, vi } from 'vitest';
 import type { RichTextEditor } from '../create-editor.ts';
 import type { AutoTextDefinition, InsertedPart } from '../editor-config.ts';
@@ -13,9 +12,9 @@ import type { TagMatch } from './tag-match.ts';
 import { getTags } from './tag.ts';
 
 /** What a menu was last told to show. */
-function watch<Match>(editor: RichTextEditor, plugin: string, event: string): { matches: readonly Match[] } {
+function watch<Match>(editor: RichTextEditor, plugin: 'Insertions' | 'TaggingAutocomplete', event: string): { matches: readonly Match[] } {
   const menu: { matches: readonly Match[] } = { matches: [] };
-  (editor.plugins.get(plugin) as Plugin).on(event, (_event, matches) => (menu.matches = matches as readonly Match[]));
+  editor.plugins.get(plugin).on(event, (_event, matches) => (menu.matches = matches as readonly Match[]));
   return menu;
 }
 
