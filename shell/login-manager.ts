@@ -3,6 +3,7 @@ import type { Desktop } from '../runtime/desktop.ts';
 import type { AppConfig } from './app-config.ts';
 import type { PageEventHub } from './ipc/page-event-hub.ts';
 import { startWindows } from './window-kinds.ts';
+import { centredBounds } from './window-placement.ts';
 import { Window, type MenuBuilder } from './window.ts';
 
 export interface LoginManagerOptions {
@@ -23,7 +24,7 @@ export class LoginManager {
   async ensureLogin(): Promise<void> {
     const { desktop, events, appConfig, appMenuBuilder } = this.#options;
     if (appConfig.isLoggedIn) return;
-    const { url, ...look } = startWindows.login;
+    const { url, title, ...size } = startWindows.login;
     const { promise: isClosed, resolve: onClose } = Promise.withResolvers<void>();
     const window = new Window({ desktop, appMenuBuilder, onClose });
     // the page hands over the configuration first; without a user in it nobody has signed in
@@ -31,7 +32,7 @@ export class LoginManager {
       if (appConfig.isLoggedIn) window.close();
     });
     try {
-      await window.open({ page: url, ...look });
+      await window.open({ page: url, title, ...(await centredBounds(desktop, undefined, size)) });
       await isClosed;
     } finally {
       stopListening();

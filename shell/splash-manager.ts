@@ -3,6 +3,7 @@ import type { Desktop } from '../runtime/desktop.ts';
 import type { PageEventHub } from './ipc/page-event-hub.ts';
 import { createLogger } from './logger.ts';
 import { startWindows } from './window-kinds.ts';
+import { centredBounds } from './window-placement.ts';
 import { Window } from './window.ts';
 
 const log = createLogger('splash-manager');
@@ -22,14 +23,14 @@ export class SplashManager {
 
   /** Ends when the splash may close; fails when its page cannot go on, after the user was told. */
   async open(): Promise<void> {
-    const { url, ...look } = startWindows.splash;
+    const { url, title, ...size } = startWindows.splash;
     const isClosed = Promise.withResolvers<never>();
     const window = new Window({ desktop: this.#desktop, onClose: () => isClosed.reject(new Error('The splash window was closed')) });
     this.#window = window;
     isClosed.promise.catch(() => {}); // after the start nobody waits for it
     const isReady = this.#events.next('splash-page-ready');
     const isDone = this.#events.next('splash-page-done');
-    const win = await window.open({ page: url, isPlain: true, ...look });
+    const win = await window.open({ page: url, title, isPlain: true, ...(await centredBounds(this.#desktop, undefined, size)) });
     await Promise.race([isReady, isClosed.promise]);
     win.focus();
     const shownSince = performance.now();
