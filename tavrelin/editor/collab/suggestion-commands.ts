@@ -1,5 +1,5 @@
-/** `trackChanges` toggles; `acceptSuggestion` and `discardSuggestion` take an id; the last two settle the whole editor. */
-import { Command, type Editor } from 'ckeditor5';
+/** `trackChanges` toggles; `acceptSuggestion` and `discardSuggestion` settle the named change or those at the selection, the last two all. */
+import { Command, type Editor, type ModelRange } from 'ckeditor5';
 import type { SuggestionMarks } from './suggestion-marks.ts';
 
 class TrackChangesCommand extends Command {
@@ -29,11 +29,15 @@ class SettleCommand extends Command {
 
 export function addSuggestionCommands(editor: Editor, marks: SuggestionMarks): void {
   const { commands } = editor;
-  const one = (id: string) => marks.all().find((suggestion) => suggestion.id === id);
   const all = () => marks.all().filter(({ isInContent }) => isInContent);
+  const chosen = (id: string) => {
+    const selected = editor.model.document.selection.getFirstRange()!;
+    const touches = ({ start, end }: ModelRange) => !start.isAfter(selected.end) && !end.isBefore(selected.start);
+    return all().filter((suggestion) => (id ? suggestion.id === id : touches(suggestion.range)));
+  };
   commands.add('trackChanges', new TrackChangesCommand(editor));
-  commands.add('acceptSuggestion', new SettleCommand(editor, (id) => one(id)?.accept()));
-  commands.add('discardSuggestion', new SettleCommand(editor, (id) => one(id)?.discard()));
+  commands.add('acceptSuggestion', new SettleCommand(editor, (id) => marks.settle(chosen(id), true)));
+  commands.add('discardSuggestion', new SettleCommand(editor, (id) => marks.settle(chosen(id), false)));
   commands.add('acceptAllSuggestions', new SettleCommand(editor, () => marks.settle(all(), true)));
   commands.add('discardAllSuggestions', new SettleCommand(editor, () => marks.settle(all(), false)));
 }

@@ -159,7 +159,7 @@ export class SuggestionMarks {
   }
 
   /** Grows a suggestion of this user that touches the range: one record per letter would fill suggestions.json. */
-  private mark(writer: ModelWriter, type: SuggestionType, range: ModelRange): void {
+  mark(writer: ModelWriter, type: SuggestionType, range: ModelRange): void {
     for (const one of this.mine(type)) if (range.containsRange(one.range, true)) writer.removeMarker(one.name);
     const mine = this.mine(type);
     const before = mine.find((one) => one.range.end.isEqual(range.start));

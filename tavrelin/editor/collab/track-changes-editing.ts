@@ -111,6 +111,11 @@ export class TrackChangesEditing extends Plugin {
     this.editor.model.change((writer) => this.marks.insert(writer, range, true));
   }
 
+  /** Without removing what this user had inserted inside. */
+  markAsDeleted(range: ModelRange): void {
+    this.editor.model.change((writer) => this.marks.mark(writer, 'deletion', range));
+  }
+
   deleteTableLines(range: ModelRange): void {
     this.editor.model.change((writer) => this.marks.deleteTableLines(writer, range));
   }

@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import type { RichTextEditor } from '../create-editor.ts';
+import { makeEditor } from '../testing/make-editor.ts';
+import { select, show } from '../testing/notation.ts';
+import { checkSettles } from '../testing/settle.ts';
+import { press, type } from '../testing/user.ts';
+import { RevertMarkup } from './revert-markup.ts';
+
+const options = { features: 'claim', config: { claimAmending: true } } as const;
+
+async function amend(html: string): Promise<RichTextEditor> {
+  const editor = await makeEditor(html, options);
+  editor.execute('trackChanges');
+  return editor;
+}
+
+test.each([
+  ['superscript', '<p>foo</p>', 'fo^o^', 'fo{o}[o]', '<p>fo<sup>o</sup></p>'],
+  ['numberedList', '<p>one</p><p>two</p><p>three</p>', '^two', 'one{|two}[|two]|three', '<p>one</p><ol><li>two</li></ol><p>three</p>'],
+  ['bulletedList', '<p>one</p><p>two</p><p>x</p>', 'one|two', '{one|two[|}one|two]|x', '<ul><li>one</li><li>two</li></ul><p>x</p>'],
+] as const)('%s on %s', async (command, html, at, result, accepted) => {
+  const editor = await amend(html);
+  select(editor, at);
+  editor.execute(command);
+  expect(show(editor)).toBe(result);
+  await checkSettles(editor, { accepted, discarded: html }, options);
+});
+
+test('deleted text does not come back in a list item', async () => {
+  const editor = await amend('<p>one</p><p>two three</p>');
+  select(editor, 'two ');
+  editor.execute('delete');
+  select(editor, 'three^');
+  type(editor, 'x');
+  editor.execute('numberedList');
+  expect(show(editor)).toBe('one{|two three}[|threex]');
+  await checkSettles(editor, { accepted: '<p>one</p><ol><li>threex</li></ol>', discarded: '<p>one</p><p>two three</p>' }, options);
+});
+
+test.each([
+  ['<p>12345</p>', '^12345^', true],
+  ['<p>123456</p>', '^123456^', false],
+  ['<p>ab</p><p>c</p>', 'a^b|c^', false],
+  ['<p>a<img src="x.png">b</p>', '^a*^', false],
+])('%s deleted at %s is short: %s', async (html, at, isShort) => {
+  const editor = await amend(html);
+  select(editor, at);
+  editor.execute('delete');
+  expect(!!editor.sourceElement.querySelector('.claim-short-deletion-marker')).toBe(isShort);
+});
+
+test('a click on a change reverses it, or all of the claim', async () => {
+  const editor = await amend('<p>one two</p>');
+  const fired: string[] = [];
+  const revert = editor.plugins.get(RevertMarkup);
+  for (const name of ['onAmendmentRevert', 'onClaimRevert']) revert.on(name, () => void fired.push(name));
+  select(editor, 'one^');
+  await press(editor, 'x');
+  select(editor, 'two^');
+  await press(editor, 'y{Backspace}{Backspace}');
+  const down = (element: Element | null) => element!.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  const balloon = () => document.querySelector('.revert-markup-balloon:popover-open');
+  const button = (label: string) => [...balloon()!.querySelectorAll('button')].find(({ textContent }) => textContent === label)!;
+  down(editor.sourceElement.querySelector('.suggestion-insertion'));
+  down(button('Reverse Edit'));
+  expect([show(editor), balloon()]).toEqual(['one tw{o}', null]);
+  down(editor.sourceElement.querySelector('.suggestion-deletion'));
+  down(button('Reverse Claim'));
+  expect([show(editor), fired]).toEqual(['one two', ['onAmendmentRevert', 'onClaimRevert']]);
+});

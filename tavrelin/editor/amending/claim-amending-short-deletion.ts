@@ -1,0 +1,34 @@
+/** Deletions of at most five characters have a class of their own: practice writes them in double brackets. */
+import { Plugin, type DowncastDispatcher, type Editor, type ModelRange } from 'ckeditor5';
+import { isClaimAmendingEnabled, SHORT_DELETION_CLASS } from '../claim-editing.ts';
+import { getRangeText } from '../model-text.ts';
+
+const LONGEST_SHORT_DELETION = 5;
+
+export class ClaimAmendingShortDeletion extends Plugin {
+  static get pluginName() {
+    return 'ClaimAmendingShortDeletion' as const;
+  }
+
+  init(): void {
+    const { editor } = this;
+    if (!isClaimAmendingEnabled(editor, 'shortDeletion')) return;
+    const mark = (dispatcher: DowncastDispatcher) =>
+      dispatcher.on(
+        'addMarker:suggestion:deletion',
+        (_event, { markerName, markerRange }, { mapper, writer }) => {
+          const isShort = isShortDeletion(editor, markerName, markerRange);
+          for (const element of mapper.markerNameToElements(markerName) ?? [])
+            writer[isShort ? 'addClass' : 'removeClass'](SHORT_DELETION_CLASS, element);
+        },
+        { priority: 'low' },
+      );
+    editor.conversion.for('editingDowncast').add(mark);
+  }
+}
+
+export function isShortDeletion({ model }: Editor, markerName: string, range: ModelRange): boolean {
+  if (!markerName.startsWith('suggestion:deletion') || range.start.parent !== range.end.parent) return false;
+  if ([...range.getItems()].some((item) => item.is('element', 'imageInline') || item.is('element', 'mathml'))) return false;
+  return getRangeText(model, range).length <= LONGEST_SHORT_DELETION;
+}

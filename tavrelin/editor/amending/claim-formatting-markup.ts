@@ -1,0 +1,124 @@
+/**
+ * Amendment practice shows some formats as rewritten text: superscript, subscript and lists.
+ * While changes are tracked, the old text is deleted and a formatted copy inserted. Other formats apply at once, as everywhere.
+ */
+import { ModelLivePosition, Plugin, type DowncastDispatcher, type ModelElement, type ModelRange } from 'ckeditor5';
+import type { TrackChangesEditing } from '../collab/track-changes-editing.ts';
+import { isClaimAmendingEnabled } from '../claim-editing.ts';
+import { MarkerPlaceholders } from '../markers/marker-placeholders.ts';
+
+type Run = () => unknown;
+
+export class ClaimFormattingMarkupPlugin extends Plugin {
+  static get pluginName() {
+    return 'ClaimFormattingMarkupPlugin' as const;
+  }
+  static get requires() {
+    return [MarkerPlaceholders] as const;
+  }
+
+  afterInit(): void {
+    const { commands, plugins } = this.editor;
+    if (!isClaimAmendingEnabled(this.editor, 'markup') || !plugins.has('TrackChangesEditing')) return;
+    const tracking = plugins.get('TrackChangesEditing');
+    for (const name of ['superscript', 'subscript'] as const)
+      this.rewrite(tracking, name, (run, options) => this.formatCopy(run, !!(options?.forceValue ?? !commands.get(name)!.value)));
+    for (const name of ['bulletedList', 'numberedList'] as const) this.rewrite(tracking, name, (run) => this.listCopies(tracking, run));
+    this.rewrite(tracking, 'listStyle', (run) => {
+      if (commands.get('numberedList')?.value === false) this.editor.execute('numberedList');
+      return run();
+    });
+    for (const name of ['updateTag', 'updateTags']) if (commands.get(name)) tracking.enableCommand(name);
+    this.markObjects();
+  }
+
+  private rewrite(
+    tracking: TrackChangesEditing,
+    name: string,
+    handle: (run: (options?: object) => unknown, options?: { forceValue?: boolean }) => unknown,
+  ): void {
+    const command = this.editor.commands.get(name);
+    if (!command) return;
+    const intercept = (event: { stop(): void; return?: unknown }, args: unknown[]) => {
+      if (!tracking.isRecording) return;
+      event.stop();
+      const run = (options?: object) => tracking.runDirectly(() => command.execute(...(options ? [options] : args)));
+      event.return = this.editor.model.change(() => handle(run, args[0] as object));
+    };
+    this.listenTo(command, 'execute', intercept as never, { priority: 'highest' });
+  }
+
+  /** "fo{o}[o]": the copy stands right behind the old text. */
+  private formatCopy(run: (options?: object) => unknown, forceValue: boolean): unknown {
+    const { model } = this.editor;
+    const { selection } = model.document;
+    if (selection.isCollapsed) return run({ forceValue });
+    return model.change((writer) => {
+      const range = selection.getFirstRange()!;
+      const copy = this.copyLiveText(range);
+      const behind = ModelLivePosition.fromPosition(range.end, 'toNext');
+      model.deleteContent(selection);
+      const inserted = model.insertContent(copy, behind.toPosition());
+      behind.detach();
+      writer.setSelection(inserted);
+      return run({ forceValue });
+    });
+  }
+
+  /** "one{|two}[|two]": list items with the live text follow the old blocks. */
+  private listCopies(tracking: TrackChangesEditing, run: Run): unknown {
+    const { model } = this.editor;
+    const blocks = [...model.document.selection.getSelectedBlocks()];
+    const [first, last] = [blocks[0], blocks.at(-1)];
+    if (!first || !last || blocks.every(({ isEmpty }) => isEmpty)) return run();
+    return model.change((writer) => {
+      const copies = blocks.flatMap((block) => {
+        const live = this.copyLiveText(model.createRangeIn(block));
+        const copy = writer.cloneElement(block, false);
+        writer.append(live, copy);
+        return copy.isEmpty ? [] : [copy];
+      });
+      if (!copies.length) return undefined;
+      const previous = first.previousSibling as ModelElement | null;
+      const start = previous ? writer.createPositionAt(previous, 'end') : writer.createPositionAt(first, 0);
+      const behind = ModelLivePosition.fromPosition(writer.createPositionAt(last, 'end'), 'toNext');
+      model.deleteContent(writer.createSelection(writer.createRange(start, behind)), { doNotFixSelection: true, doNotAutoparagraph: true });
+      const old = behind.parent as ModelElement;
+      behind.detach();
+      for (const copy of copies.toReversed()) writer.insert(copy, old, 'after');
+      const end = writer.createPositionAt(old, 'end');
+      tracking.markAsInserted(writer.createRange(end, writer.createPositionAt(copies.at(-1)!, 'end')));
+      // without a block before it, the old one would stay as an empty one when all is accepted
+      if (!previous && old === last) tracking.markAsDeleted(writer.createRange(start, writer.createPositionAt(copies[0]!, 0)));
+      writer.setSelection(writer.createRange(writer.createPositionAt(copies[0]!, 0), writer.createPositionAt(copies.at(-1)!, 'end')));
+      return run();
+    });
+  }
+
+  private copyLiveText(range: ModelRange) {
+    const placeholders = this.editor.plugins.get(MarkerPlaceholders);
+    return placeholders.getSelectedContentWithPlaceholders(range, (name) =>
+      name.startsWith('suggestion:deletion:') ? 'removeContent' : 'discard',
+    );
+  }
+
+  /** Pictures and formulas cannot be underlined or struck through: an element over them shows it. */
+  private markObjects(): void {
+    const addMark = (dispatcher: DowncastDispatcher) => {
+      for (const name of ['imageInline', 'mathml'])
+        dispatcher.on(
+          `insert:${name}`,
+          (_event, { item }, { mapper, writer }) => {
+            const view = mapper.toViewElement(item);
+            if (view)
+              writer.insert(
+                writer.createPositionAt(view, 'end'),
+                writer.createUIElement('span', { class: 'claim-amending-markup-element' }),
+              );
+          },
+          { priority: 'low' },
+        );
+    };
+    this.editor.conversion.for('editingDowncast').add(addMark);
+  }
+}
