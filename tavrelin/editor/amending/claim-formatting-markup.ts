@@ -2,12 +2,11 @@
  * Amendment practice shows some formats as rewritten text: superscript, subscript and lists.
  * While changes are tracked, the old text is deleted and a formatted copy inserted. Other formats apply at once, as everywhere.
  */
-import { ModelLivePosition, Plugin, type DowncastDispatcher, type ModelElement, type ModelRange } from 'ckeditor5';
+import { ModelLivePosition, Plugin, type DowncastDispatcher, type ModelElement, type ModelRange, type ModelWriter } from 'ckeditor5';
 import type { TrackChangesEditing } from '../collab/track-changes-editing.ts';
 import { isClaimAmendingEnabled } from '../claim-editing.ts';
+import { isTextBlock } from '../collab/insert-flowing.ts';
 import { MarkerPlaceholders } from '../markers/marker-placeholders.ts';
-
-type Run = () => unknown;
 
 export class ClaimFormattingMarkupPlugin extends Plugin {
   static get pluginName() {
@@ -23,7 +22,8 @@ export class ClaimFormattingMarkupPlugin extends Plugin {
     const tracking = plugins.get('TrackChangesEditing');
     for (const name of ['superscript', 'subscript'] as const)
       this.rewrite(tracking, name, (run, options) => this.formatCopy(run, !!(options?.forceValue ?? !commands.get(name)!.value)));
-    for (const name of ['bulletedList', 'numberedList'] as const) this.rewrite(tracking, name, (run) => this.listCopies(tracking, run));
+    for (const type of ['bulleted', 'numbered'] as const)
+      this.rewrite(tracking, `${type}List`, (run) => this.listCopies(tracking, type, run));
     this.rewrite(tracking, 'listStyle', (run) => {
       if (commands.get('numberedList')?.value === false) this.editor.execute('numberedList');
       return run();
@@ -66,33 +66,47 @@ export class ClaimFormattingMarkupPlugin extends Plugin {
   }
 
   /** "one{|two}[|two]": list items with the live text follow the old blocks. */
-  private listCopies(tracking: TrackChangesEditing, run: Run): unknown {
+  private listCopies(tracking: TrackChangesEditing, type: 'bulleted' | 'numbered', run: () => unknown): unknown {
     const { model } = this.editor;
-    const blocks = [...model.document.selection.getSelectedBlocks()];
-    const [first, last] = [blocks[0], blocks.at(-1)];
-    if (!first || !last || blocks.every(({ isEmpty }) => isEmpty)) return run();
+    const runs: ModelElement[][] = [];
+    for (const block of model.document.selection.getSelectedBlocks()) {
+      if (!isTextBlock(model, block)) continue;
+      if (runs.at(-1)?.at(-1) === block.previousSibling) runs.at(-1)!.push(block);
+      else runs.push([block]);
+    }
     return model.change((writer) => {
-      const copies = blocks.flatMap((block) => {
-        const live = this.copyLiveText(model.createRangeIn(block));
-        const copy = writer.cloneElement(block, false);
-        writer.append(live, copy);
-        return copy.isEmpty ? [] : [copy];
-      });
+      const copies = runs.flatMap((blocks) => this.rewriteBlocks(writer, tracking, blocks));
       if (!copies.length) return undefined;
-      const previous = first.previousSibling as ModelElement | null;
-      const start = previous ? writer.createPositionAt(previous, 'end') : writer.createPositionAt(first, 0);
-      const behind = ModelLivePosition.fromPosition(writer.createPositionAt(last, 'end'), 'toNext');
-      model.deleteContent(writer.createSelection(writer.createRange(start, behind)), { doNotFixSelection: true, doNotAutoparagraph: true });
-      const old = behind.parent as ModelElement;
-      behind.detach();
-      for (const copy of copies.toReversed()) writer.insert(copy, old, 'after');
-      const end = writer.createPositionAt(old, 'end');
-      tracking.markAsInserted(writer.createRange(end, writer.createPositionAt(copies.at(-1)!, 'end')));
-      // without a block before it, the old one would stay as an empty one when all is accepted
-      if (!previous && old === last) tracking.markAsDeleted(writer.createRange(start, writer.createPositionAt(copies[0]!, 0)));
-      writer.setSelection(writer.createRange(writer.createPositionAt(copies[0]!, 0), writer.createPositionAt(copies.at(-1)!, 'end')));
-      return run();
+      writer.setSelection(copies.map((copy) => writer.createRangeIn(copy)));
+      // the engine would change the whole list around an item, the old ones too
+      const isOtherList = copies.every((copy) => copy.hasAttribute('listType') && copy.getAttribute('listType') !== type);
+      if (!isOtherList) return run();
+      for (const copy of copies) writer.setAttribute('listType', type, copy);
+      return undefined;
     });
+  }
+
+  /** Marks neighbouring blocks as deleted and gives the copies inserted behind them. */
+  private rewriteBlocks(writer: ModelWriter, tracking: TrackChangesEditing, blocks: readonly ModelElement[]): ModelElement[] {
+    const { model } = this.editor;
+    const [first, last] = [blocks[0]!, blocks.at(-1)!];
+    const copies = blocks.flatMap((block) => {
+      const copy = writer.cloneElement(block, false);
+      writer.append(this.copyLiveText(model.createRangeIn(block)), copy);
+      return copy.isEmpty && !block.isEmpty ? [] : [copy]; // all of it was deleted
+    });
+    if (!copies.length) return [];
+    const previous = isTextBlock(model, first.previousSibling) ? first.previousSibling : undefined;
+    const start = previous ? writer.createPositionAt(previous, 'end') : writer.createPositionAt(first, 0);
+    const behind = ModelLivePosition.fromPosition(writer.createPositionAt(last, 'end'), 'toNext');
+    model.deleteContent(writer.createSelection(writer.createRange(start, behind)), { doNotFixSelection: true, doNotAutoparagraph: true });
+    const old = behind.parent as ModelElement;
+    behind.detach();
+    for (const copy of copies.toReversed()) writer.insert(copy, old, 'after');
+    tracking.markAsInserted(writer.createRange(writer.createPositionAt(old, 'end'), writer.createPositionAt(copies.at(-1)!, 'end')));
+    // without a block before it, the old one would stay as an empty one when all is accepted
+    if (!previous && old === last) tracking.markAsDeleted(writer.createRange(start, writer.createPositionAt(copies[0]!, 0)));
+    return copies;
   }
 
   private copyLiveText(range: ModelRange) {

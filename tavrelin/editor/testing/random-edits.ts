@@ -14,7 +14,9 @@ export interface RandomEditing {
   readonly html: string;
   readonly seed: number;
   readonly edits: number;
-  readonly features: TestEditorOptions['features'];
+  readonly options: TestEditorOptions;
+  /** Run on selections, beside typing, Enter, both delete keys and pasting. */
+  readonly commands: readonly string[];
   /** Edits between two checks. */
   readonly checkEvery?: number;
 }
@@ -27,13 +29,12 @@ const pastes = [
   '<ul><li>L</li><li>M</li></ul>',
   '<table><tr><td>T</td><td>U</td></tr></table>',
 ];
-const tableCommands = ['insertTableRowAbove', 'insertTableRowBelow', 'insertTableColumnLeft', 'removeTableRow', 'removeTableColumn'];
 
 /** Undefined when all went well, else what did not and the last edits before it. */
-export async function editAtRandom({ html, seed, edits, features, checkEvery = 5 }: RandomEditing): Promise<string | undefined> {
+export async function editAtRandom({ html, seed, edits, options, commands, checkEvery = 5 }: RandomEditing): Promise<string | undefined> {
   const random = generator(seed);
-  const editor = await makeEditor(html, { features });
-  const copy = await makeEditor('', { features });
+  const editor = await makeEditor(html, options);
+  const copy = await makeEditor('', options);
   const original = editor.getData();
   const log: string[] = [];
   const fault = (what: string, got = '', wanted = '') =>
@@ -43,7 +44,7 @@ export async function editAtRandom({ html, seed, edits, features, checkEvery = 5
     for (let count = 1; count <= edits; count++) {
       actAs(editor, random(3) ? me : ann);
       const before = show(editor, { caret: true });
-      log.push(`${before}\n  ${edit(editor, random)}`);
+      log.push(`${before}\n  ${edit(editor, random, commands)}`);
       if (count % checkEvery && count < edits) continue;
       copy.setData(editor.getData());
       if (show(copy) !== show(editor)) return fault('a saved copy differs', show(copy), show(editor));
@@ -64,13 +65,13 @@ export async function editAtRandom({ html, seed, edits, features, checkEvery = 5
   return undefined;
 }
 
-function edit(editor: RichTextEditor, random: (below: number) => number): string {
+function edit(editor: RichTextEditor, random: (below: number) => number, commandNames: readonly string[]): string {
   const { model, commands } = editor;
   const at = textPositions(editor);
   const from = random(at.length);
   const to = Math.min(from + 1 + random(6), at.length - 1);
   const kind = random(13);
-  const hasRange = [6, 7, 9].includes(kind);
+  const hasRange = [6, 7, 9, 10].includes(kind);
   model.change((writer) => writer.setSelection(hasRange ? writer.createRange(at[from]!, at[to]!) : writer.createRange(at[from]!)));
   const run = (name: string, ...args: unknown[]) => {
     if (commands.get(name)?.isEnabled) editor.execute(name, ...(args as never[]));
@@ -82,7 +83,7 @@ function edit(editor: RichTextEditor, random: (below: number) => number): string
   if (kind === 6) return run('delete');
   if (kind === 7) return run('insertText', { text: 'Z' });
   if (kind === 8 || kind === 9) return run('enter');
-  if (kind === 10) return run(tableCommands[random(tableCommands.length)]!);
+  if (kind === 10) return run(commandNames[random(commandNames.length)]!);
   const html = pastes[random(pastes.length)]!;
   clipboard(editor, 'paste', html);
   return `paste ${html} at ${at[from]!.path}`;
