@@ -1,7 +1,7 @@
 /**
  * ESLint rule: folders import only downward, as `layers.json` says.
  * `programs`: which programs a program may import ("lib" stands for all below it); `types`: files and folders whose types everyone may import;
- * `floors`: the folders of `tavrelin`, lowest first (`components/X` counts as X); same floor: only the files at the top of a folder;
+ * `floors`: the folders of `tavrelin`, lowest first (`components/X` counts as X); of another folder only the files at its top and in `testing`;
  * `known`: breaks that are tolerated for now, "FROM -> TO"; this list only shrinks.
  */
 import { readFileSync } from 'node:fs';
@@ -28,7 +28,7 @@ export function layerBreak({ programs, types, floors, known }, from, to, isType 
   if (own[0] === other[0] || ownFloor < 0 || otherFloor < 0 || ownFloor > otherFloor) return undefined;
   if (otherFloor > ownFloor)
     return `${own[0]} is below ${other[0]}: pass what is needed as an argument, or let ${other[0]} register itself.`;
-  return other.length > 2 ? `${other[0]} keeps its subfolders private: import a file at its top.` : undefined;
+  return other.length > 2 && other[1] !== 'testing' ? `${other[0]} keeps its subfolders private: import a file at its top.` : undefined;
 }
 
 export default {
