@@ -30,7 +30,7 @@ const number = '\\b[1-9]\\d{0,2}';
 const labelEnd = regex`(?= [(\w]) (?! thro?u(?:gh)? | \d | U\.?S\.?C | C\.?F\.?R)`.source;
 const labelWithWord = regex`(?:\[${blanks})? \b claims? ${blanks} ${number} [\-.\s\]:]+`.source;
 const bareLabel = regex`
-  ${blanks} ${number} (?:
+  ${number} (?:
     ${blanks} [\-.:]+ (?= \s* \w [a-z\-]* \s) \s*           // 12. A method
     | [\-.:\s)]* (?= ${statusIndicatorPattern})             // 3. (Canceled)
   )`.source;

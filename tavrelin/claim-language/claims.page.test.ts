@@ -25,6 +25,12 @@ test('claims are found in plain text', () => {
   expect(claims.getClaim(1)!.text).toBe('A widget, comprising:\n(a) a lid with x<y, and');
 });
 
+test('thousands of claims are read at once', () => {
+  const start = performance.now();
+  expect(importClaims('1. A lid of claim 1, made of glass.\n'.repeat(5000)).claims).toHaveLength(5000);
+  expect(performance.now() - start).toBeLessThan(2000);
+});
+
 test.each<[string, string[], string[]]>([
   [
     'bare numbers',

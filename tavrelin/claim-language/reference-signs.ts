@@ -100,11 +100,13 @@ export function isReferenceSign(match: string, index: number, text: string): boo
 }
 
 const isInBrackets = (before: string, after: string): boolean =>
-  (openBrackets(before, '[', ']') || openBrackets(before, '{', '}')) &&
-  (openBrackets([...after].reverse(), ']', '[') || openBrackets([...after].reverse(), '}', '{'));
+  /[[{]/.test(before) &&
+  /[\]}]/.test(after) &&
+  (isOpenAtEnd(before, '[', ']') || isOpenAtEnd(before, '{', '}')) &&
+  (isOpenAtEnd([...after].reverse(), ']', '[') || isOpenAtEnd([...after].reverse(), '}', '{'));
 
 /** Whether a bracket is still open at the end. */
-function openBrackets(text: Iterable<string>, open: string, close: string): boolean {
+function isOpenAtEnd(text: Iterable<string>, open: string, close: string): boolean {
   let depth = 0;
   for (const character of text) {
     if (character === open) depth++;

@@ -7,10 +7,9 @@ import type { TaggedSentence, TaggedToken } from './tagged-token.ts';
 import { combinePhrases } from './tagger/combine-phrases.ts';
 import { applyContextRules } from './tagger/context-rules.ts';
 import { expandContractions, mergeInpPhrases, readWords } from './tagger/read-words.ts';
-import { setTag } from './tagger/set-tag.ts';
+import { ownTag, setTag } from './tagger/set-tag.ts';
 import { applySignals } from './tagger/signal-pass.ts';
 import { evidenceFor } from './tagger/word-evidence.ts';
-import { analyseWords } from './word-analysis.ts';
 
 export interface TagTextOptions {
   /** Tags words before the tagger's own evidence counts; gets one sentence at a time. */
@@ -27,7 +26,10 @@ export function tagText(text: string, { preprocessor, dont_combine }: TagTextOpt
       const words = expandContractions(mergeInpPhrases(readWords(piece, offset)));
       const tagged = tagWords(preprocessor ? preprocessor(words) : words);
       const tokens = dont_combine ? tagged : combinePhrases(tagged);
-      analyseWords(tokens);
+      tokens.forEach((token, place) => {
+        ownTag(token);
+        token.placeIn(tokens, place);
+      });
       sentences.push({ tokens, sentence: tokens.map((token) => token.text).join(' ') });
     }
     offset += piece.length;
@@ -43,7 +45,7 @@ function tagWords(tokens: TaggedToken[]): TaggedToken[] {
       setTag(token, 'NN', 'capitalised');
     } else {
       const evidence = evidenceFor(token.normalised);
-      if (evidence) setTag(token, ...evidence);
+      if (evidence) setTag(token, evidence[0], evidence[1]);
     }
   });
   tokens.forEach((token, index) => readEnding(token, tokens[index + 1]));

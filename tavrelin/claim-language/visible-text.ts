@@ -29,24 +29,42 @@ export function placeInText(element: Element, visibleOffset: number): number {
   return place;
 }
 
-/** Takes out all that stands from the offset on. Inline elements that it cuts through are copied around it. */
+/**
+ * Takes out all that stands from the offset on. Inline elements that it cuts through are copied around it.
+ * Without a range: every change of a document goes through all ranges ever made in it.
+ */
 export function cutTextFrom(element: Element, offset: number): DocumentFragment {
-  const range = element.ownerDocument.createRange();
-  range.selectNodeContents(element);
-  range.collapse();
-  let left = offset;
-  for (const node of textNodes(element)) {
-    if (left < node.length) {
-      range.setStart(node, left);
-      break;
-    }
-    left -= node.length;
+  const rest = element.ownerDocument.createDocumentFragment();
+  const start = textNodeAt(element, offset);
+  if (!start) return rest;
+  let parent = start.parentNode!;
+  let taken = withFollowing(start);
+  while (parent !== element) {
+    const copy = parent.cloneNode() as Element;
+    copy.append(...taken);
+    taken = [copy, ...withFollowing(parent.nextSibling)];
+    parent = parent.parentNode!;
   }
-  range.setEnd(element, element.childNodes.length);
-  const rest = range.extractContents();
+  rest.append(...taken);
   dropEmptyEdge(element, 'lastChild');
   dropEmptyEdge(rest, 'firstChild');
   return rest;
+}
+
+/** The text node that begins at the offset. */
+function textNodeAt(element: Element, offset: number): Text | undefined {
+  let left = offset;
+  for (const node of textNodes(element)) {
+    if (left < node.length) return left ? node.splitText(left) : node;
+    left -= node.length;
+  }
+  return undefined;
+}
+
+function withFollowing(first: ChildNode | null): ChildNode[] {
+  const nodes: ChildNode[] = [];
+  for (let node = first; node; node = node.nextSibling) nodes.push(node);
+  return nodes;
 }
 
 /** Cutting leaves an empty copy of an element where it began or ended. */

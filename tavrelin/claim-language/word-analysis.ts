@@ -108,12 +108,13 @@ export class AdverbAnalysis extends WordAnalysis {
 
 const analyses = { noun: NounAnalysis, verb: VerbAnalysis, adjective: AdjectiveAnalysis, adverb: AdverbAnalysis };
 
-/** Gives every token its analysis. */
-export function analyseWords(tokens: readonly TaggedToken[]): void {
-  tokens.forEach((token, index) => {
-    const parent = token.pos?.parent;
-    if (parent === 'glue') token.analysis = {};
-    if (!parent || parent === 'glue' || parent === 'value') return;
-    token.analysis = new analyses[parent](token.normalised, tokens[index + 1] ?? null, tokens[index - 1] ?? null, token);
-  });
+/** Words that bind others have an empty one, numbers none. */
+export function analyse(
+  token: TaggedToken,
+  next: TaggedToken | undefined,
+  last: TaggedToken | undefined,
+): WordAnalysis | object | undefined {
+  const parent = token.pos?.parent;
+  if (parent === 'glue') return {};
+  return parent && parent !== 'value' ? new analyses[parent](token.normalised, next ?? null, last ?? null, token) : undefined;
 }

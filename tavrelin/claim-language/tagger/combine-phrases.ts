@@ -28,23 +28,26 @@ interface Run {
 
 export function combinePhrases(tokens: readonly TaggedToken[]): TaggedToken[] {
   const output: TaggedToken[] = [];
+  const run: Run = { parts: [], pos: posTag('Unknown'), capitalised: false, punctuated: false, corresponds: false };
   for (let at = 0; at < tokens.length; at++) {
-    const run = startRun(tokens[at]!);
+    startRun(run, tokens[at]!);
     for (let words = absorb(run, tokens, at); words; words = absorb(run, tokens, at)) at += words;
-    output.push(...finish(run));
+    if (run.parts.length === 1) output.push(run.parts[0]!);
+    else output.push(...finish(run));
   }
   return output;
 }
 
-const startRun = (token: TaggedToken): Run => ({
-  parts: [token],
-  pos: token.pos!,
-  capitalised: !!token.capitalised,
-  punctuated: !!token.punctuated,
-  corresponds: hasCorrespond(token),
-});
+function startRun(run: Run, token: TaggedToken): void {
+  if (run.parts.length === 1) run.parts[0] = token;
+  else run.parts = [token];
+  run.pos = token.pos!;
+  run.capitalised = !!token.capitalised;
+  run.punctuated = !!token.punctuated;
+  run.corresponds = hasCorrespond(token);
+}
 
-const hasCorrespond = (token: TaggedToken): boolean => /\bcorrespond/.test(token.normalised);
+const hasCorrespond = ({ normalised }: TaggedToken): boolean => normalised.includes('correspond') && /\bcorrespond/.test(normalised);
 
 function add(run: Run, token: TaggedToken): void {
   run.parts.push(token);
@@ -55,7 +58,8 @@ function add(run: Run, token: TaggedToken): void {
 
 /** Joins the words after the run's last one, at `at`, as far as they belong to it. Gives their number. */
 function absorb(run: Run, tokens: readonly TaggedToken[], at: number): number {
-  const [next, afterNext] = [tokens[at + 1], tokens[at + 2]];
+  const next = tokens[at + 1];
+  const afterNext = tokens[at + 2];
   if (!next) return 0;
   const { tag } = run.pos;
   const word = run.parts.length === 1 ? run.parts[0]!.normalised : '';
@@ -133,9 +137,8 @@ const joinsNames = (at: number, afterNext?: TaggedToken, third?: TaggedToken): b
 
 /** A noun phrase without a noun falls apart again, and an adjective at its end stands alone. */
 function finish({ parts, pos }: Run): TaggedToken[] {
-  if (parts.length === 1) return parts;
   if (pos.tag === 'VBPH') return [joinTokens(parts, withLists(pos, parts))];
-  if (pos.tag !== 'NNPH') return [joinTokens(parts, pos)];
+  if (pos.tag !== 'NNPH') return [joinTokens(parts, { ...pos })];
   const isNoun = parts.map((part) => part.pos!.parent === 'noun');
   if (!isNoun.includes(true)) return parts;
   if (!isNoun.at(-2) || parts.at(-1)!.pos!.parent !== 'adjective') return [joinTokens(parts, withLists(pos, parts))];
@@ -144,12 +147,32 @@ function finish({ parts, pos }: Run): TaggedToken[] {
 }
 
 function withLists({ name, parent, tag }: PosTag, parts: readonly TaggedToken[]): PosTag {
-  const [{ pos: first }, ...others] = parts as [TaggedToken, ...TaggedToken[]];
-  let [names, parents, tags]: string[] = [first!.name, first!.parent, first!.tag];
-  for (const { pos } of others) {
-    names += `|${pos!.name}`;
-    parents += `|${pos!.parent}`;
-    tags += `|${pos!.tag}`;
-  }
+  const { names, parents, tags } = parts.length > LONGEST_KEPT ? joinTags(parts) : keptTags(parts);
   return { name, parent, tag, names, parents, tags };
+}
+
+type TagLists = Required<Pick<PosTag, 'names' | 'parents' | 'tags'>>;
+
+const joinTags = (parts: readonly TaggedToken[]): TagLists => ({
+  names: parts.map(({ pos }) => pos!.name).join('|'),
+  parents: parts.map(({ pos }) => pos!.parent).join('|'),
+  tags: parts.map(({ pos }) => pos!.tag).join('|'),
+});
+
+/** Most phrases are tagged like many others, so the lists of short ones are kept: a tree with a branch for each next tag. */
+interface TagTree {
+  lists?: TagLists;
+  readonly longer: Map<string, TagTree>;
+}
+const tagTree: TagTree = { longer: new Map() };
+const LONGEST_KEPT = 6;
+
+function keptTags(parts: readonly TaggedToken[]): TagLists {
+  let tree = tagTree;
+  for (const { pos } of parts) {
+    let branch = tree.longer.get(pos!.name);
+    if (!branch) tree.longer.set(pos!.name, (branch = { longer: new Map() }));
+    tree = branch;
+  }
+  return (tree.lists ??= joinTags(parts));
 }

@@ -10,7 +10,8 @@ export function applyContextRules(tokens: readonly TaggedToken[]): void {
   let opener: TaggedToken | undefined;
   for (let index = 0; index < tokens.length; index++) {
     const token = tokens[index]!;
-    const [last, next] = [tokens[index - 1], tokens[index + 1]];
+    const last = tokens[index - 1];
+    const next = tokens[index + 1];
     const lastTag = last?.pos!.tag;
 
     if ((!next || token.text.endsWith(';')) && isVerb(token) && !isMadeUpOf(token) && lastTag !== 'INV' && lastTag !== 'MD')

@@ -12,22 +12,21 @@ export function readWords(sentence: string, offset: number): TaggedToken[] {
   const tokens: TaggedToken[] = [];
   let place = 0;
   for (let at = 0, length = 1; at < words.length; at += length) {
-    length = expressionAt(words, at)?.length ?? 1;
+    const word = formOf(words[at]!);
+    length = expressionAt(words, at, word.normalised)?.length ?? 1;
     const text = length === 1 ? words[at]! : words.slice(at, at + length).join(' ');
     place = sentence.indexOf(words[at]!, place);
     const isAsWritten = length === 1 || sentence.startsWith(text, place);
-    const { normalised, capitalised, punctuated } = formOf(text);
-    const token = { text, normalised, offset: isAsWritten ? offset + place : -1, pos: null, posReason: null, capitalised, punctuated };
-    tokens.push(new TaggedToken(token));
+    const { normalised, capitalised, punctuated } = length === 1 ? word : formOf(text);
+    tokens.push(new TaggedToken(text, normalised, isAsWritten ? offset + place : -1, capitalised, punctuated));
     place += isAsWritten ? text.length : words[at]!.length;
   }
   tokens[0]!.start = tokens.at(-1)!.end = true;
   return tokens;
 }
 
-function expressionAt(words: readonly string[], at: number): readonly string[] | undefined {
-  const candidates = expressions.get(formOf(words[at]!).normalised);
-  return candidates?.find((expression) => {
+function expressionAt(words: readonly string[], at: number, first: string): readonly string[] | undefined {
+  return expressions.get(first)?.find((expression) => {
     for (let index = 1; index < expression.length; index++)
       if (at + index >= words.length || formOf(words[at + index]!).normalised !== expression[index]) return false;
     return true;
@@ -38,7 +37,8 @@ const inpPhrase =
   /^in\s+this\s+(?:\w+\s+)?(?:context|disclosure|description|specification|document|definition|embodiment|application|regard|figure|example|case|invention|manner|way|state|respect|illustration)\W?$/;
 
 /** "In this embodiment" names no term. */
-export function mergeInpPhrases(tokens: readonly TaggedToken[]): TaggedToken[] {
+export function mergeInpPhrases(tokens: TaggedToken[]): TaggedToken[] {
+  if (!tokens.some(({ normalised }, index) => normalised === 'this' && tokens[index - 1]?.text === 'in')) return tokens;
   const merged: TaggedToken[] = [];
   for (let at = 0; at < tokens.length; at++) {
     const length =
@@ -60,7 +60,8 @@ const contractions = new Map(
     .map(([word, first, second]) => [word, [first, second]] as const),
 );
 
-export function expandContractions(tokens: readonly TaggedToken[]): TaggedToken[] {
+export function expandContractions(tokens: TaggedToken[]): TaggedToken[] {
+  if (!tokens.some(({ normalised }) => contractions.has(normalised))) return tokens;
   return tokens.flatMap((token) => {
     const words = contractions.get(token.normalised);
     return words ? [token.copy({ text: '', normalised: words[0] }), token.copy({ normalised: words[1], start: undefined })] : [token];
