@@ -15,6 +15,8 @@ export type Dialogs = Pick<Desktop, 'showMessageBox'>;
 /** Documents grow by some factor when they are unzipped; a small file that claims to hold gigabytes is a trap. */
 const LARGEST_SMALL = 256 * 1024 * 1024;
 const LARGEST_GROWTH = 20;
+/** Files from this size on are written side by side. */
+const LARGE = 256 * 1024;
 
 interface UnzipOptions {
   /** A read-only file is copied first, if the user wants that. */
@@ -53,14 +55,27 @@ async function unzip(bytes: Uint8Array, folder: string): Promise<void> {
   const zip = await ZipArchive.open(bytes, { entry: largest, archive: largest }).catch(damaged);
   await files.mkdir(folder, { recursive: true });
   const made = new Set<string>();
-  for (const entry of zip.entries) {
-    const target = join(folder, entry.path);
-    const content = await entry.view().catch(damaged);
-    const parent = dirname(target);
-    if (!made.has(parent)) mkdirSync(parent, { recursive: true });
-    made.add(parent);
-    writeFileSync(target, content); // for many small files several times as fast as waiting for each
+  const large: Promise<void>[] = [];
+  try {
+    for (const entry of zip.entries) {
+      const target = join(folder, entry.path);
+      const content = await entry.view().catch(damaged);
+      const parent = dirname(target);
+      if (!made.has(parent)) mkdirSync(parent, { recursive: true });
+      made.add(parent);
+      // waiting for each of many small files would take several times as long
+      if (content.length < LARGE) {
+        writeFileSync(target, content);
+        continue;
+      }
+      const write = files.writeFile(target, content);
+      write.catch(() => {}); // heard of below
+      large.push(write);
+    }
+  } finally {
+    await Promise.allSettled(large); // nothing may come after a failure
   }
+  await Promise.all(large);
 }
 
 async function writeableSource(dialogs: Dialogs, source: string): Promise<string> {
