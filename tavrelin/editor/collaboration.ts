@@ -6,6 +6,8 @@ import type { CollaborationData } from './create-editor.ts';
 import type { Locator } from './locator.ts';
 import { SuggestionsAdapter } from './suggestions-adapter.ts';
 
+export { contextCollaborationPlugins, contextCommentsPlugins } from './groups/collaboration.ts';
+
 /** An editor, or the context whose editors share their users and comment threads. */
 type EditorOrContext = Editor | Context;
 

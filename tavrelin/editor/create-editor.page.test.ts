@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { createEditor } from './create-editor.ts';
 import { editorFeatureConfigs, sectionFeatureConfigs, tagProcessingFeatureConfigs, titleFeatureConfig } from './feature-sets.ts';
 import { getEditorForElement } from './source-element-editor.ts';
@@ -24,6 +25,26 @@ test('it belongs to its element while it lives, and takes real keys', async () =
   expect(getEditorForElement(editor.sourceElement)).toBe(editor);
   await editor.destroy();
   expect(getEditorForElement(editor.sourceElement)).toBeUndefined();
+});
+
+test('nothing holds a destroyed editor', async () => {
+  const session = cdp() as unknown as { send(method: string): Promise<void> };
+  const make = async () => {
+    const element = document.createElement('div');
+    document.body.append(element);
+    const editor = await createEditor({ basicStyles: true, tagging: true, tables: true, toolbarlessStyles: true }, element);
+    editor.editing.view.focus();
+    await editor.destroy();
+    element.remove();
+    return new WeakRef(editor);
+  };
+  const editors = [await make(), await make(), await make()];
+  await expect
+    .poll(async () => {
+      await session.send('HeapProfiler.collectGarbage');
+      return editors.filter((editor) => editor.deref()).length;
+    })
+    .toBe(0);
 });
 
 test('destroying an editor waits until it is ready', async () => {

@@ -1,9 +1,7 @@
 /** Deletions of at most five characters have a class of their own: practice writes them in double brackets. */
-import { Plugin, type DowncastDispatcher, type Editor, type ModelRange } from 'ckeditor5';
+import { Plugin, type DowncastDispatcher } from 'ckeditor5';
 import { isClaimAmendingEnabled, SHORT_DELETION_CLASS } from '../claim-editing.ts';
-import { getRangeText } from '../model-text.ts';
-
-const LONGEST_SHORT_DELETION = 5;
+import { isShortDeletion } from '../short-deletion.ts';
 
 export class ClaimAmendingShortDeletion extends Plugin {
   static get pluginName() {
@@ -25,10 +23,4 @@ export class ClaimAmendingShortDeletion extends Plugin {
       );
     editor.conversion.for('editingDowncast').add(mark);
   }
-}
-
-export function isShortDeletion({ model }: Editor, markerName: string, range: ModelRange): boolean {
-  if (!markerName.startsWith('suggestion:deletion') || range.start.parent !== range.end.parent) return false;
-  if ([...range.getItems()].some((item) => item.is('element', 'imageInline') || item.is('element', 'mathml'))) return false;
-  return getRangeText(model, range).length <= LONGEST_SHORT_DELETION;
 }

@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest';
-import { attachCommentsAdapter, registerCollaborationUsers, setupCollaborationUsers } from '../collaboration.ts';
-import { contextCollaborationPlugins, contextCommentsPlugins } from '../groups/collaboration.ts';
+import {
+  attachCommentsAdapter,
+  contextCollaborationPlugins,
+  contextCommentsPlugins,
+  registerCollaborationUsers,
+  setupCollaborationUsers,
+} from '../collaboration.ts';
 import { RichTextEditorContext } from '../rich-text-editor.ts';
 import { makeEditor } from '../testing/make-editor.ts';
 import { ann, me, memoryCollaboration } from '../testing/memory-collaboration.ts';
@@ -44,6 +49,14 @@ test('editors of one context share threads, each in its own channel', async () =
   repository.removeComment({ channelId: 'a', threadId: 't1', commentId });
   expect(again.getData()).toBe('<p>foo bar</p>');
   expect(b.model.markers.has('comment:t1')).toBe(true);
+});
+
+test('a text that may only be read can be commented on', async () => {
+  const editor = await makeEditor('<p>foo</p>');
+  editor.enableReadOnlyMode('review');
+  select(editor, 'foo');
+  editor.execute('addCommentThread', { threadId: 't' });
+  expect(editor.getData()).toContain('comment-start');
 });
 
 test('people are known once, by the name of their tracked changes', async () => {

@@ -5,6 +5,11 @@ import { storeMarkersAsElements } from './marker-data.ts';
 
 /** Marks the selection. The thread itself is stored with its first comment, so a cancelled comment leaves nothing behind. */
 export class AddCommentThreadCommand extends Command {
+  /** Text that may only be read can still be commented on. */
+  constructor(editor: Editor) {
+    super(editor);
+    this.affectsData = false;
+  }
   override refresh(): void {
     const { document } = this.editor.model;
     this.isEnabled = !document.selection.isCollapsed;

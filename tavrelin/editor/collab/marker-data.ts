@@ -7,6 +7,11 @@ import { tableLineKind } from './table-lines.ts';
 
 export function storeMarkersAsElements(editor: Editor, group: string): void {
   editor.conversion.for('upcast').dataToMarker({ view: group });
+  // written by earlier versions and by code without an editor: two elements of one id
+  editor.conversion.for('upcast').elementToMarker({
+    view: group,
+    model: (view) => [group, view.getAttribute(`${group}-type`), view.getAttribute('id')].filter(Boolean).join(':'),
+  });
   editor.conversion.for('upcast').add((dispatcher: UpcastDispatcher) => {
     // An empty block is stored as "&nbsp;", which the engine only recognises when no marker element stands beside it.
     dispatcher.on(
@@ -16,7 +21,9 @@ export function storeMarkersAsElements(editor: Editor, group: string): void {
           { parent } = viewItem;
         if (!/^[ \u00a0]$/.test(viewItem.data) || viewItem.nextSibling || !viewItem.previousSibling) return;
         if (
-          ![...parent.getChildren()].every((node: ViewNode) => node === viewItem || (node.is('element') && /-(start|end)$/.test(node.name)))
+          ![...parent.getChildren()].every(
+            (node: ViewNode) => node === viewItem || (node.is('element') && /-(start|end)$|^(suggestion|comment)$/.test(node.name)),
+          )
         )
           return;
         if (!consumable.consume(viewItem)) return;

@@ -133,3 +133,14 @@ test('a changed paragraph break has a sign that names its change', async () => {
   editor.execute('undo');
   expect(marks().length).toBe(2);
 });
+
+test('markers of earlier versions are read', async () => {
+  const mark = (type: string, id: string) => `<suggestion id="${id}" suggestion-type="${type}"></suggestion>`;
+  const comment = '<comment id="t"></comment>';
+  const html = `<p>${comment}a${mark('insertion', '1:ann')}b${mark('insertion', '1:ann')}${mark('deletion', '2:me')}c${comment}${mark('deletion', '2:me')}</p>`;
+  const editor = await makeEditor(html);
+  expect(show(editor)).toBe('a[b]{c}');
+  const tracking = editor.plugins.get('TrackChangesEditing');
+  expect(tracking.getSuggestions().map(({ id, authorId }) => id + authorId)).toEqual(['1ann', '2me']);
+  expect(editor.model.markers.has('comment:t')).toBe(true);
+});
