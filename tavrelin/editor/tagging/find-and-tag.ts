@@ -4,7 +4,7 @@
  */
 import type { Editor, ModelElement, ModelRange } from 'ckeditor5';
 import { TaggableSet, type TaggableEntry } from '../taggable.ts';
-import { offeredTaggables, taggablesOf } from './offered-taggables.ts';
+import { findRendering, offeredTaggables } from './offered-taggables.ts';
 import { isStruck } from './struck-text.ts';
 import { isTagText, Tag } from './tag.ts';
 import { normalizeStructure, readStructure, structuresEqual, TextFragment } from './text-fragment.ts';
@@ -22,7 +22,7 @@ const LOOSELY = { ignoreCase: true, normalizeWhitespace: true };
 export function findAndTag(editor: Editor, range: ModelRange, taggables: TaggableSet): ModelRange[] {
   return editor.model.change(() => {
     const offered = offeredTaggables(editor);
-    const isOffered = ({ taggable }: TaggableEntry) => taggablesOf(offered, taggable.tagValue).includes(taggable);
+    const isOffered = ({ taggable: { tagValue, name } }: TaggableEntry) => !!findRendering(offered, tagValue, name);
     const tagged: ModelRange[] = [];
     let last: TextRun | undefined;
     let grown = 0;
@@ -78,8 +78,12 @@ function patternOf(text: string): RegExp {
   return new RegExp(`(?<![\\p{L}\\p{N}_])${escaped}(?![\\p{L}\\p{N}_])`, 'giu');
 }
 
-/** Holds nothing but whole, shorter tags. */
+/** Ends with its words, also where the searched range does not, and holds nothing but whole, shorter tags. */
 function isFree({ model }: Editor, range: ModelRange): boolean {
+  const { start, end } = range;
+  const [before, after] = [start.textNode ?? start.nodeBefore, end.textNode ?? end.nodeAfter];
+  if (before?.is('$text') && /[\p{L}\p{N}_]$/u.test(before.data.slice(0, start.offset - before.startOffset!))) return false;
+  if (after?.is('$text') && /^[\p{L}\p{N}_]/u.test(after.data.slice(end.offset - after.startOffset!))) return false;
   for (const item of range.getItems()) {
     if (!item.is('$textProxy') || !isTagText(item.textNode)) continue;
     const tag = new Tag(item.textNode).createRange(model);

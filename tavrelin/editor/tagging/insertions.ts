@@ -26,17 +26,20 @@ export class Insertions extends Plugin {
   }
 
   private isOpen = false;
+  /** Any key moves the caret, and so closes the menu before it is known what was typed. */
+  private wasOpen = false;
 
   init(): void {
     const { editor } = this;
     this.listenTo(editor.plugins.get(KelvoTyping), 'kelvo:typing', (event, isDeletion: boolean) => {
-      if (isDeletion && !this.isOpen) return;
+      if (isDeletion && !this.wasOpen) return;
       const matches = this.getLabelMatches();
       if (!matches.length) return this.close();
       this.isOpen = true;
       this.fire('insertionsMenu', matches);
       event.stop();
     });
+    this.listenTo(editor.commands.get('delete')!, 'execute', () => (this.wasOpen = this.isOpen), { priority: 'highest' });
     this.listenTo(editor.model.document.selection, 'change:range', () => this.close());
     this.listenTo(editor.ui.focusTracker, 'set:isFocused', () => this.close());
   }

@@ -1,7 +1,7 @@
 /** Asks for the name of a label or part in a balloon at its place in the text. One at a time. */
 import { BalloonPanelView, type Editor } from 'ckeditor5';
-import { EditLabelFormView, type NameFormOptions } from '../ui/name-form-view.ts';
 import { PopoverBalloonPanelView } from '../ui/popover-balloon-panel-view.ts';
+import { EditLabelFormView, type NameFormOptions } from './edit-label-form-view.ts';
 
 interface NameBalloonOptions extends NameFormOptions {
   readonly target: HTMLElement | Range;

@@ -13,11 +13,7 @@ export function offeredTaggables(editor: Editor): readonly Taggable[] {
 
 /** The rendering of that name of that object. */
 export function findRendering(taggables: readonly Taggable[], value: string, name = 'default'): Taggable | undefined {
-  return taggablesOf(taggables, value).find((taggable) => taggable.name === name);
-}
-
-export function taggablesOf(taggables: readonly Taggable[], value: string): readonly Taggable[] {
   let byValue = grouped.get(taggables);
   if (!byValue) grouped.set(taggables, (byValue = Map.groupBy(taggables, ({ tagValue }) => tagValue)));
-  return byValue.get(value) ?? [];
+  return byValue.get(value)?.find((taggable) => taggable.name === name);
 }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { RichTextEditor } from '../create-editor.ts';
+import { createTagSpan } from '../tag-data.ts';
 import { TaggableSet, type Taggable } from '../taggable.ts';
 import { makeEditor } from '../testing/make-editor.ts';
 import { select, show } from '../testing/notation.ts';
@@ -80,7 +81,7 @@ test.each([
 
 test('case and other formats leave a tag a tag; subscript does not', async () => {
   const editor = await makeEditor('<p>a widget b</p>', offering([taggable('widget')]));
-  tagAll(editor, [taggable('widget')]);
+  tagAll(editor, [taggable('widget', { tagValue: 'foreign' })]);
   expect(tags(editor)).toBe('a widget b'); // not one of the editor's own
   tagAll(editor, editor.config.get('tagging')!.getTaggables!());
   select(editor, 'a wid');
@@ -150,6 +151,9 @@ test('pasted tags are tags of their own, and pasted names are tagged', async () 
   expect(tags(editor)).toBe('(widget), (widgets), (widgets) (!13)(widget)');
   const ids = editor.plugins.get('TaggingEditing').tags.map(({ id }) => id);
   expect(new Set([...ids, 'default']).size).toBe(6);
+  select(editor, ', w^id');
+  clipboard(editor, 'paste', 'widget');
+  expect(tags(editor)).toContain(', wwidgetidgets');
 });
 
 test('while changes are tracked', async () => {
@@ -183,4 +187,11 @@ test('a tag in deleted text waits until the deletion is discarded', async () => 
   expect(show(editor)).toBe('{a widget} b');
   editor.execute('discardAllSuggestions');
   expect(tags(editor)).toBe('a (gadget) b');
+});
+
+test('a tag for a page holds text, subscript and superscript only', () => {
+  const options = { id: 'x', broken: true };
+  expect(createTagSpan('term', 'w', '<b>H</b><sub onclick="x">2</sub><!-- a --><img src="x">O', options).outerHTML).toBe(
+    '<span data-role="tag" id="x" data-type="term" data-value="w" data-rendering="default" data-broken="true">H<sub>2</sub>O (missing)</span>',
+  );
 });

@@ -90,7 +90,11 @@ test('the menu of insertions', async () => {
   expect(offered()).toBe('');
   await press(editor, ' /');
   expect(offered()).toBe('Equation,Image,Table,Scheme,New,Part');
-  await press(editor, 'img');
+  await press(editor, 'im{Backspace}');
+  expect(offered()).toBe('Image');
+  await press(editor, 'x{Backspace}');
+  expect(offered()).toBe('');
+  await press(editor, 'mg');
   expect(offered()).toBe('Image');
   menu.matches[0]!.apply();
   expect([offered(), show(editor, { caret: true })]).toEqual(['', 'a/ <Image>^']);

@@ -9,7 +9,7 @@ import {
   type Locale,
   type ViewCollection,
 } from 'ckeditor5';
-import { drawIcon } from './icon-button-view.ts';
+import { drawIcon } from '../ui/icon-button-view.ts';
 
 export interface NameFormOptions {
   readonly fieldLabel: string;
