@@ -74,7 +74,8 @@ export function chooseClaimLabelPattern(texts: readonly string[]): ClaimLabelCho
     if (!found.length) continue;
     const numbers = [...found, ...canceled];
     const distinct = new Set(numbers).size;
-    const problems = numbers.length - distinct + Math.max(...numbers) - distinct;
+    const highest = numbers.reduce((one, other) => Math.max(one, other));
+    const problems = numbers.length - distinct + highest - distinct;
     if (!best || problems < best.problems || (problems === best.problems && found.length > best.matches))
       best = { flags, problems, matches: found.length };
   }

@@ -74,8 +74,8 @@ export function decorateClaimParagraphs<Element>(
       if (label && isCanceledStatus(status)) {
         decorate(element, { label, status, elementIndex: 0 });
         isInClaims = true;
-        claim = undefined;
       }
+      if (label) claim = undefined;
     }
     if (!claim) continue;
     decorate(element, claim);

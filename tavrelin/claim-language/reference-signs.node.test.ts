@@ -13,7 +13,8 @@ test.each([
   ['gears 10, 12 and 14', 'gears 10, 12 and 14'],
   ['an arm (20) or light-emitting arm 20a′', 'arm 20, light-emitting arm 20a′'],
   ['a 3D printer 10', 'printer 10'],
-  ['in row 5', 'row 5'],
+  ['in row 5, a PC 216, see US 2001', 'row 5, PC 216'],
+  ['a server 14f, a database 14g, and a salt 10g', 'server 14f, database 14g'],
   ['The lid. A pot 12.', 'pot 12'],
 ])('"%s" shows the signs "%s"', (text, signs) => {
   expect(found(text)).toBe(signs);

@@ -82,7 +82,7 @@ export function isReferenceSign(match: string, index: number, text: string): boo
 
   return !(
     /[,.;:]$/.test(before) ||
-    lastWord.length < 3 ||
+    (lastWord.length < 3 && !shortName.test(lastWord)) ||
     exclusionWordsBefore.has(lastWord.toLowerCase()) ||
     /^(?:Tables?|TABLES?|Articles?)$/.test(lastWord) ||
     /patent\s*documents?\W*$/i.test(before.slice(-LONGEST_WORD)) ||
@@ -90,13 +90,22 @@ export function isReferenceSign(match: string, index: number, text: string): boo
     /^\s*or\s+(?:more|less|greater|fewer)\b/.test(after) ||
     formulaStart.test(after) ||
     (/^\(?(?:19\d\d|20[0-2]\d)\b/.test(sign) && /\b[A-Z]\w+, [A-Z]\./.test(before)) ||
-    quantityPattern.test(sign + nextToken) ||
+    (!isOneOfSeveral(sign, before + after) && quantityPattern.test(sign + nextToken)) ||
     durationPattern.test(sign + nextToken) ||
     exclusionWordsAfter.has(nextToken!.toLowerCase().replace(/\W/g, '')) ||
     /\d,\d{3},\d{3}/.test(sign) ||
     (index > 0 && !/[\s\-/]/.test(text[index - 1]!)) ||
     isInBrackets(before, after)
   );
+}
+
+/** "PC 216", but "of 5" and "EP 1 100 200" are none. */
+const shortName = /^(?!CN|DE|EP|FR|GB|ID|JP|KR|NO|PP|US|WO)[A-Z]{2}$/;
+
+/** "214g" is a sign, not a weight, where "214f" stands near it. */
+function isOneOfSeveral(sign: string, neighbourhood: string): boolean {
+  const [, number, letter] = /^\(?(\d+)([a-z])$/.exec(sign) ?? [];
+  return !!number && new RegExp(`\\b${number}(?!${letter})[a-z]\\b`).test(neighbourhood);
 }
 
 const isInBrackets = (before: string, after: string): boolean =>

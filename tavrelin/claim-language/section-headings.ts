@@ -39,20 +39,14 @@ interface Candidate {
 }
 
 function settleRepeats(tags: Tags): void {
-  const places = new Map<BodySectionTag, number[]>();
-  tags.forEach((tag, index) => {
-    if (isBody(tag)) places.set(tag, [...(places.get(tag) ?? []), index]);
-  });
+  const headings = tags.flatMap((tag, index) => (isBody(tag) ? { tag, index } : []));
+  const places = Map.groupBy(headings, ({ tag }) => tag);
   const repeated = [...places.values()].filter(({ length }) => length > 1);
   if (!repeated.length) return;
 
   const kept = Math.max(2, Math.floor(MOST_ASSIGNMENTS ** (1 / repeated.length)));
-  const indexes = [...places.values()].flatMap((all) => all.slice(0, kept)).sort((a, b) => a - b);
-  const candidates = indexes.map((index, at) => ({
-    tag: tags[index] as BodySectionTag,
-    index,
-    following: (indexes[at + 1] ?? tags.length) - index - 1,
-  }));
+  const weighed = [...places.values()].flatMap((all) => all.slice(0, kept)).sort((a, b) => a.index - b.index);
+  const candidates = weighed.map(({ tag, index }, at) => ({ tag, index, following: (weighed[at + 1]?.index ?? tags.length) - index - 1 }));
   const chosen = new Set(bestAssignment(candidates).map(({ index }) => index));
   tags.forEach((tag, index) => {
     if (isBody(tag) && !chosen.has(index)) tags[index] = tag === SectionTag.claimsSection ? undefined : SectionTag.unknownSection;

@@ -33,7 +33,7 @@ export function combinePhrases(tokens: readonly TaggedToken[]): TaggedToken[] {
     startRun(run, tokens[at]!);
     for (let words = absorb(run, tokens, at); words; words = absorb(run, tokens, at)) at += words;
     if (run.parts.length === 1) output.push(run.parts[0]!);
-    else output.push(...finish(run));
+    else for (const token of finish(run)) output.push(token);
   }
   return output;
 }
