@@ -2,13 +2,15 @@
 import { tagText } from './tag-text.ts';
 
 const claimReferences = /\bclaim(?:s|\(s\))?\s+\d+\b/gi;
+/** "The bead core (23)" names a bead core. */
+const signsInParentheses = /\s*\(\d+[a-z]?\)/g;
 const placeholder = '_claimref_';
 /** No term is longer. */
 const LONGEST_TERM = 300;
 
 /** In text order; the same candidate can occur several times. */
 export function extractTermCandidates(text: string): string[] {
-  return tagText(text.replace(claimReferences, placeholder))
+  return tagText(text.replace(claimReferences, placeholder).replace(signsInParentheses, ''))
     .flatMap(({ tokens }) => tokens)
     .filter(({ pos, normalised }) => pos!.parent === 'noun' && pos!.tag !== 'PRP' && !normalised.includes(placeholder))
     .filter((token) => token.text.length <= LONGEST_TERM)

@@ -5,6 +5,7 @@ import { findTermDefinitions } from './term-definitions.ts';
 test.each([
   ['The device of claim 1, wherein the housing 12 comprises a Lid', ['device', 'housing']],
   ['The lids of the preceding claims 1', ['lids']],
+  ['a bead core (23) or a wrap part (24a), wound over a ring', ['bead core', 'wrap part', 'ring']],
   ['DRAM', ['dram']],
   ['Widget', ['widget']],
   ['RAM Controller', ['RAM Controller']],

@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest';
 import { articleFor } from './article-for.ts';
 import { pluralize, singularize } from './noun-forms.ts';
+import { lookupLexicon } from './lexicon.ts';
 import { conjugate, isKnownVerb, stemVerb, verbFormName } from './verb-forms.ts';
+import { adjectives, comparedRegularly, withoutAdverb } from './words/adjectives.ts';
+import { tenseEndings } from './words/conjugation-rules.ts';
+import { irregularVerbs } from './words/irregular-verbs.ts';
+import { uncountableNouns } from './words/nouns.ts';
+import { suffixRules } from './words/suffix-rules.ts';
+import { suffixTags } from './words/suffix-tags.ts';
 
 test.each([
   ['comprise', 'infinitive comprise, gerund comprising, present comprises, past comprised, future will comprise, participle comprising'],
@@ -88,4 +95,31 @@ test('the article follows the sound', () => {
   const a = 'device unit European one-way user useful universal unidirectional Newton Use USB UV LAN RAM laser 110 12 Unit';
   expect(an.split(' ').filter((word) => articleFor(word) === 'a')).toEqual([]);
   expect([undefined, '', ...a.split(' ')].filter((word) => articleFor(word) === 'an')).toEqual([]);
+});
+
+test('the word lists are whole', () => {
+  const lists = { adjectives, irregularVerbs, tenseEndings, suffixRules };
+  const sets = { comparedRegularly, withoutAdverb, uncountableNouns, suffixTags };
+  expect([...Object.values(lists).map(({ length }) => length), ...Object.values(sets).map(({ size }) => size)]).toEqual([
+    805, 123, 81, 72, 192, 42, 166, 925,
+  ]);
+});
+
+test.each([
+  ['MD', 'will'],
+  ['CP', 'will be'],
+  ['VBC', 'has'],
+  ['VBC', 'comprising'],
+  ['VBCF', 'further comprising'],
+  ['JJC', 'at least one of'],
+  ['INN', 'wherein'],
+  ['RB', 'laterally'],
+  ['JJR', 'thicker'],
+  ['JJS', 'thickest'],
+  ['JJ', 'unspecific'],
+  ['JJ', 'semi-circular'],
+  [undefined, 'rerespecific'],
+  [undefined, 'device'],
+])('the lexicon has the tag %s for "%s"', (tag, word) => {
+  expect(lookupLexicon(word)?.tag).toBe(tag);
 });

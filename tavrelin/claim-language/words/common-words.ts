@@ -9,7 +9,7 @@ export const commonWords: Readonly<Partial<Record<PosTagKey, string>>> = {
     liquid logic manual master material maximum metal metering minimum motor mounting nitrate object opening packing parent patent patient
     pedal pedestal pillar plastic portal potential purpose radical reagent recipient recording repository reward ring rotor routing sealing
     setting sludge solid solvent spiral spring state steering stent string subject substrate supply syringe table terminal times
-    token tool trajectory trial trough value variable variant vector vegetables wiring winding wound`,
+    token tool trajectory trial trough value variable variant vector vegetables wiring winding`,
   VBP: `
     accept achieve accommodate adhere affect agree allow appear apply arise assist assume attain avoid be become begin belong bring calculate
     choose circulate combine communicate compare complete comply compress compute configure confirm connect consider consist constitute contain
@@ -36,6 +36,7 @@ export const commonWords: Readonly<Partial<Record<PosTagKey, string>>> = {
     transmits travels turns updates uses utilizes varies verifies withstands writes yields`,
   VBN: `
     bound broken brought built caught chosen done drawn driven fed felt found gone gotten grown heard held hidden kept laid lost made meant
-    overcome paid put sent sold sought spent stuck struck taken taught thrown told torn understood withdrawn woven worn written`,
-  RB: `accordingly even fully furthermore likewise mainly merely mostly nearly only partly respectively similarly simply solely usually well`,
+    overcome paid put sent sold sought spent stuck struck taken taught thrown told torn understood withdrawn wound woven worn written`,
+  INN: `over toward underneath alongside atop beneath`,
+  RB: `accordingly even fully furthermore less likewise mainly merely mostly nearly only partly respectively similarly simply solely usually well`,
 };
