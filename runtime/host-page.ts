@@ -18,7 +18,7 @@ const POLICY =
   "default-src 'none'; script-src 'self'; style-src 'self' 'unsafe-inline'; font-src 'self'; img-src 'self' data:; frame-src http: https:";
 /** What the page needs of the application's style sheets, in the order of their layers. */
 const SHEETS = ['tokens.css', 'kit/base.css', 'kit/controls.css', 'kit/overlays.css', 'kit/frames.css', 'kit/lists.css'];
-const RIGHTS = ['clipboard-read', 'clipboard-write', 'local-fonts', 'fullscreen', 'local-network-access', 'loopback-network'].join('; ');
+const RIGHTS = ['clipboard-read', 'clipboard-write', 'local-fonts', 'fullscreen', 'loopback-network'].join('; ');
 
 const escape = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { FakeDesktop } from '../runtime/testing/fake-desktop.ts';
+import { logTo } from './logger.ts';
 import { centredBounds } from './window-placement.ts';
 import { Window } from './window.ts';
 
@@ -46,4 +47,14 @@ test('a window opens once, keeps its menu and hands requests for context menus t
   shown.close();
   await expect.poll(() => window.win).toBeUndefined();
   await window.open({ page: '/webapp/landing', title: 'again' });
+});
+
+test('what a page writes to its console is in the log, without the queries of addresses', async () => {
+  const desktop = new FakeDesktop();
+  const lines: string[] = [];
+  const previous = logTo((level, line) => lines.push(`${level} ${line}`));
+  await new Window({ desktop }).open({ page: '/webapp/landing', title: 'a.kv' });
+  desktop.windows[0]!.emit('console', 'error', 'Not loaded (https://a.example/b?token=1&c=2), "http://c.example/d?e"');
+  logTo(previous);
+  expect(lines).toEqual(['error [window] [a.kv] Not loaded (https://a.example/b?…), "http://c.example/d?…"']);
 });

@@ -122,7 +122,8 @@ export class Window {
     win.on('contextMenu', (request) => win.send('context-menu:open', request));
     win.on('loadFailed', (error) => log.error(`[${win.title}] page cannot be loaded`, error));
     win.on('unresponsive', () => log.error(`[${win.title}] unresponsive`));
-    win.on('console', (level, text) => log[level](`[${win.title}] ${text}`));
+    // queries may hold tokens, and the log goes to the support
+    win.on('console', (level, text) => log[level](`[${win.title}] ${text.replace(/(\bhttps?:[^\s?"')]+\?)[^\s"')]*/g, '$1…')}`));
     win.on('responsive', () => log.error(`[${win.title}] responsive`));
     win.on('crashed', (reason, exitCode) => {
       log.error(`[${win.title}] render-process-gone reason=${reason} exitCode=${exitCode}`);
