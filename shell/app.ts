@@ -40,6 +40,7 @@ export interface AppOptions {
 
 export class App implements CommandContext {
   readonly desktop: Desktop;
+  readonly userData: string;
   readonly events = new PageEventHub();
   readonly appSettings: AppSettings;
   readonly appConfig = new AppConfig();
@@ -58,6 +59,7 @@ export class App implements CommandContext {
     const captureLogs = () => void captureLogFile(desktop, logFolder).catch(reportError);
     const appMenuBuilder = new AppMenuBuilder({ version, captureLogFile: captureLogs });
     this.desktop = desktop;
+    this.userData = userData;
     this.appSettings = settings;
     this.autoUpdater = new AutoUpdater({ appConfig, version, installer: platformInstaller(() => this.windowManager.quit()) });
     this.splashManager = new SplashManager(desktop, events, options.splashTime);

@@ -12,6 +12,12 @@ export interface CrashReportOptions {
   readonly getPerfStats: () => Promise<unknown>;
 }
 let client: CrashReportOptions | undefined;
+const contexts: Record<string, unknown> = {};
+
+/** Goes with every later report. */
+export function setReportContext(name: string, context: unknown): void {
+  contexts[name] = context;
+}
 
 export function startCrashReports(options: CrashReportOptions): void {
   client = options;
@@ -31,7 +37,7 @@ async function send({ endpoint, version, getPerfStats }: CrashReportOptions, err
     version,
     platform: `${process.platform} ${release()}`,
     error: { name, message, ...(stack && { stack }) },
-    contexts: { perf },
+    contexts: { ...contexts, perf },
     ...(extra && { extra }),
   };
   await fetch(endpoint, { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(report) });

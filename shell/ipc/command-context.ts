@@ -10,6 +10,8 @@ import type { NamedMutex } from './named-mutex.ts';
 
 export interface CommandContext {
   readonly desktop: Desktop;
+  /** Folder of the user's data. */
+  readonly userData: string;
   readonly appSettings: AppSettings;
   readonly appConfig: AppConfig;
   readonly autoUpdater: AutoUpdater;

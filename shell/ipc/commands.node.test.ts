@@ -130,6 +130,15 @@ test('a lock goes from window to window', async () => {
   expect(holders).toEqual(['a', 'not b', 'c', 'd']);
 });
 
+test('a model file goes nowhere but into the folder of the user', async () => {
+  using own = await open();
+  const get = (localPath: string) =>
+    own.landing.call('download-manager:downloadIfNecessary', { localPath, remoteUrl: 'http://127.0.0.1:1/a' });
+  writeFileSync(join(own.folder, 'a.gguf'), '');
+  expect(await get('{{userData}}/a.gguf')).toBe(join(own.folder, 'a.gguf'));
+  await expect(get('{{userData}}/../a.gguf')).rejects.toThrow('outside the user-data folder');
+});
+
 test('the lists of words to avoid are the built-in ones until the user stores others', async () => {
   using own = await open();
   const names = async () => (await own.landing.call('getProfanityLists')).map(({ name }: { name: string }) => name);

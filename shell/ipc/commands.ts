@@ -4,16 +4,19 @@ import { createLogger } from '../logger.ts';
 import type { CommandContext } from './command-context.ts';
 import type { CommandHandlers } from './command-table.ts';
 import { documentCommands } from './document-commands.ts';
+import { modelCommands } from './model-commands.ts';
 import { spellingCommands } from './spelling-commands.ts';
 import { systemCommands } from './system-commands.ts';
 
 const log = createLogger('ipc/commands');
 
 export function ipcCommands(context: CommandContext): PageCommands {
-  const commands = { ...systemCommands(context), ...documentCommands(context), ...spellingCommands(context) } satisfies Omit<
-    CommandHandlers<PageSender>,
-    ModelCommands
-  >;
+  const commands = {
+    ...systemCommands(context),
+    ...documentCommands(context),
+    ...spellingCommands(context),
+    ...modelCommands(context),
+  } satisfies CommandHandlers<PageSender>;
   return Object.fromEntries(
     Object.entries(commands).map(([name, command]) => [
       name,
@@ -25,7 +28,3 @@ export function ipcCommands(context: CommandContext): PageCommands {
     ]),
   );
 }
-
-/** Local language models are not part of the shell yet. */
-type ModelCommands =
-  'download-manager:downloadIfNecessary' | 'download-manager:cancelAll' | 'llm:initChat' | 'llm:initEmbed' | 'llm:inspect';
