@@ -13,7 +13,7 @@ test.each([...Object.entries(kinds), ...Object.entries(tagProcessingFeatureConfi
   'a %s editor keeps its text',
   async (_kind, features) => {
     const editor = await makeEditor('<p>one two</p>', { features });
-    expect(editor.getData()).toBe('<p>one two</p>');
+    expect(editor.getData()).toMatch(/^<p( data-is-numbered="true")?>one two<\/p>$/);
   },
 );
 

@@ -31,11 +31,14 @@ export function insertFlowing(
     block = start.parent as ModelElement;
   const nodes = content.is('documentFragment') ? [...content.getChildren()] : [content as ModelNode];
   const insert = (parts: readonly ModelNode[], at?: ModelPosition): ModelPosition => {
-    if (at) place(writer, selection, at);
-    if (!parts.length) return selection.anchor!;
+    // not the document's selection: the engine would take a single table for one to spread over the cells around the caret
+    const spot = model.createSelection(at ?? selection);
+    if (!parts.length) return spot.anchor!;
     const fragment = writer.createDocumentFragment();
     for (const part of parts) writer.append(part as never, fragment);
-    return model.insertContent(fragment, selection).end;
+    const { end } = model.insertContent(fragment, spot);
+    selectAs(writer, selection, spot);
+    return end;
   };
   const first = nodes[0],
     last = nodes.at(-1);
@@ -44,7 +47,7 @@ export function insertFlowing(
   if (!isTextBlock(model, first)) {
     // an object replaces an empty block
     if (keepBlock && block.isEmpty && first.is('element') && !model.schema.isInline(first))
-      place(writer, selection, writer.createPositionAfter(block));
+      selectAs(writer, selection, writer.createPositionAfter(block));
     return model.insertContent(content as never, selection);
   }
   if (start.isAtStart && !keepBlock) copyFormat(writer, first, block);
@@ -75,9 +78,9 @@ export function isTextBlock(model: Model, node: unknown): node is ModelElement {
   );
 }
 
-export function place(writer: ModelWriter, selection: AnySelection, position: ModelPosition): void {
-  if (selection.is('documentSelection')) writer.setSelection(position);
-  else (selection as ModelSelection).setTo(position);
+export function selectAs(writer: ModelWriter, target: AnySelection, selection: AnySelection | ModelPosition): void {
+  if (target.is('documentSelection')) writer.setSelection(selection as ModelSelection);
+  else (target as ModelSelection).setTo(selection as ModelSelection);
 }
 
 function copyFormat(writer: ModelWriter, from: ModelElement, to: ModelElement): void {

@@ -12,14 +12,13 @@ import {
   type ModelElement,
   type ModelPosition,
   type ModelRange,
-  type ModelSelection,
   type ModelWriter,
 } from 'ckeditor5';
 import type { SuggestionStore } from '../tracked-changes.ts';
 import { drawSuggestions } from './draw-suggestions.ts';
 import { ExactUndo } from './exact-undo.ts';
 import { FlowingInsertion } from './flowing-insertion.ts';
-import { isTextBlock, place, type AnySelection, type Content } from './insert-flowing.ts';
+import { isTextBlock, selectAs, type AnySelection, type Content } from './insert-flowing.ts';
 import { storeMarkersAsElements } from './marker-data.ts';
 import { addSuggestionCommands } from './suggestion-commands.ts';
 import { SuggestionMarks, type Direction } from './suggestion-marks.ts';
@@ -108,7 +107,7 @@ export class TrackChangesEditing extends Plugin {
     return this.marks.all();
   }
   markAsInserted(range: ModelRange): void {
-    this.editor.model.change((writer) => this.marks.insert(writer, range, true));
+    this.editor.model.change((writer) => this.marks.insert(writer, withBreak(this.editor.model, range), true));
   }
 
   /** Without removing what this user had inserted inside. */
@@ -145,7 +144,7 @@ export class TrackChangesEditing extends Plugin {
     event.stop();
     this.editor.model.change((writer) => {
       const places = this.marks.delete(writer, options.doNotFixSelection ? range : this.withoutEmptyTail(range));
-      place(writer, selection, places[options.direction ?? 'backward']);
+      selectAs(writer, selection, places[options.direction ?? 'backward']);
     });
   }
 
@@ -162,7 +161,7 @@ export class TrackChangesEditing extends Plugin {
       const selection = recording ? model.createSelection(given) : given;
       if (!selection.isCollapsed) model.deleteContent(selection, { doNotAutoparagraph: true });
       const halves = recording && this.splitForObject(writer, content, selection.anchor!);
-      if (halves) place(writer, selection, writer.createPositionBefore(halves[1]));
+      if (halves) selectAs(writer, selection, writer.createPositionBefore(halves[1]));
       let inserted: ModelRange | undefined = this.runDirectly(() => flowing.insert(content, selection, recording));
       if (halves) inserted = writer.createRange(writer.createPositionAt(halves[0], 'end'), writer.createPositionAt(halves[1], 0));
       if (inserted && !inserted.isCollapsed) this.marks.insert(writer, withBreak(model, inserted), recording);
@@ -261,11 +260,6 @@ function withBreak(model: Model, range: ModelRange): ModelRange {
   if (isTextBlock(model, block.previousSibling)) return model.createRange(model.createPositionAt(block.previousSibling, 'end'), end);
   if (isTextBlock(model, next)) return model.createRange(model.createPositionAt(block, 0), model.createPositionAt(next, 0));
   return last === block ? model.createRangeOn(block) : range;
-}
-
-function selectAs(writer: ModelWriter, target: AnySelection, selection: AnySelection): void {
-  if (target.is('documentSelection')) writer.setSelection(selection);
-  else (target as ModelSelection).setTo(selection);
 }
 
 function isInDocument(range: ModelRange): boolean {

@@ -19,19 +19,29 @@ import {
   TableSelection,
   Widget,
 } from 'ckeditor5';
+import { DisableNestingTables } from '../blocks/disable-nesting-tables.ts';
+import { ImageCaptionPlugin } from '../blocks/image-caption-plugin.ts';
+import { ListCleanup } from '../blocks/list-cleanup.ts';
+import { ListSyncEditing } from '../blocks/list-sync-editing.ts';
+import { PageColumnsEditing } from '../blocks/page-columns-editing.ts';
+import { ParagraphLevelStylesEditing } from '../blocks/paragraph-level-styles-editing.ts';
+import { ParagraphNumbersEditing } from '../blocks/paragraph-numbers-editing.ts';
+import { TableMarkersPatch } from '../blocks/table-markers-patch.ts';
+import { WYSIWYGLists } from '../blocks/wysiwyg-lists.ts';
 import type { PluginGroup } from './plugin-group.ts';
 
 export const imagePlugins: PluginGroup = [
   ImageBlockEditing,
   ImageInlineEditing,
   ImageUploadEditing,
+  ImageCaptionPlugin,
   ImageResizeEditing,
   ImageResizeHandles,
   ImageStyleEditing,
 ];
-export const listPlugins: PluginGroup = [ListEditing, ListPropertiesEditing];
-export const paragraphStylePlugins: PluginGroup = [];
-export const paragraphNumberPlugins: PluginGroup = [];
+export const listPlugins: PluginGroup = [ListEditing, ListPropertiesEditing, ListCleanup, ListSyncEditing, WYSIWYGLists];
+export const paragraphStylePlugins: PluginGroup = [ParagraphLevelStylesEditing];
+export const paragraphNumberPlugins: PluginGroup = [ParagraphNumbersEditing];
 export const tablePlugins: PluginGroup = [
   Widget,
   TableEditing,
@@ -43,5 +53,7 @@ export const tablePlugins: PluginGroup = [
   TableCellPropertiesEditing,
   TableCellWidthEditing,
   TableColumnResize,
+  DisableNestingTables,
+  TableMarkersPatch,
 ];
-export const pageColumnPlugins: PluginGroup = [];
+export const pageColumnPlugins: PluginGroup = [PageColumnsEditing];

@@ -3,7 +3,7 @@ import { CKEditorError, type EditorConfig } from 'ckeditor5';
 import { onTestFinished } from 'vitest';
 import { createEditor, type CollaborationData, type RichTextEditor } from '../create-editor.ts';
 import type { EditorFeatures } from '../editor-features.ts';
-import { editorFeatureConfigs, type EditorFieldKind } from '../feature-sets.ts';
+import { editorFeatureConfigs, sectionFeatureConfigs, type EditorFieldKind } from '../feature-sets.ts';
 import { memoryCollaboration } from './memory-collaboration.ts';
 
 /** The engine's errors carry their editor: the runner would try to print it whole, and the page dies. */
@@ -15,15 +15,17 @@ Object.assign(CKEditorError.prototype, {
 });
 
 export interface TestEditorOptions {
-  /** Default: a section of the description. */
+  /** Default: a section of the description, without paragraph numbers. */
   readonly features?: EditorFieldKind | EditorFeatures;
   readonly config?: EditorConfig;
   readonly collaborationData?: CollaborationData;
 }
 
+const section = { ...sectionFeatureConfigs.description, paragraphNumbering: false };
+
 export async function makeEditor(
   html = '<p>foo</p>',
-  { features = 'detailedDescription', config, collaborationData = memoryCollaboration() }: TestEditorOptions = {},
+  { features = section, config, collaborationData = memoryCollaboration() }: TestEditorOptions = {},
 ): Promise<RichTextEditor> {
   const element = document.createElement('div');
   document.body.append(element);

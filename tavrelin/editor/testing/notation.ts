@@ -9,6 +9,8 @@ interface Reading {
   readonly text: string;
   /** The place before each letter, and the last one. */
   readonly places: readonly ModelPosition[];
+  /** The place behind each object, by its last letter. */
+  readonly behind: ReadonlyMap<number, ModelPosition>;
 }
 
 /** The content with its tracked changes, and with `caret` the selection. */
@@ -32,20 +34,21 @@ export function show(editor: Editor, { caret = false } = {}): string {
 
 /** Puts the caret where ^ stands in this part of the content, or selects from one ^ to the next: `select(editor, 'fo^o ba^r')`. */
 export function select(editor: Editor, part: string): void {
-  const { text, places } = read(editor);
+  const { text, places, behind } = read(editor);
   const [before = '', selected, after = ''] = part.includes('^') ? part.split('^') : ['', part];
   const isRange = part.split('^').length !== 2;
   const start = text.indexOf(before + selected + (isRange ? after : ''));
   if (start < 0) throw new Error(`"${part}" is not in "${text}"`);
   const from = start + before.length;
-  editor.model.change((writer) =>
-    writer.setSelection(writer.createRange(places[from]!, places[isRange ? from + selected!.length : from]!)),
-  );
+  const to = isRange ? from + selected!.length : from;
+  const end = (isRange && behind.get(to - 1)) || places[to]!;
+  editor.model.change((writer) => writer.setSelection(writer.createRange(places[from]!, end)));
 }
 
 function read(editor: Editor, marksAt: (position: ModelPosition) => string = () => ''): Reading {
   const { model } = editor;
   const places: ModelPosition[] = [];
+  const behind = new Map<number, ModelPosition>();
   let text = '';
   let place = model.createPositionAt(model.document.getRoot()!, 0);
   const write = (letters: string, at = place) => {
@@ -67,9 +70,11 @@ function read(editor: Editor, marksAt: (position: ModelPosition) => string = () 
       if (node?.is('$text')) write(node.data[offset - node.startOffset!]!);
       else if (node?.is('element') && model.schema.isObject(node)) {
         write(node.childCount ? '<' : '*', position);
-        if (!node.childCount) continue;
-        walk(node);
-        write('>');
+        if (node.childCount) {
+          walk(node);
+          write('>');
+        }
+        behind.set(text.length - 1, model.createPositionAfter(node));
       } else if (node?.is('element')) {
         open(node);
         walk(node);
@@ -77,5 +82,5 @@ function read(editor: Editor, marksAt: (position: ModelPosition) => string = () 
     }
   };
   walk(model.document.getRoot()!);
-  return { text, places: [...places, place] };
+  return { text, places: [...places, place], behind };
 }
