@@ -15,6 +15,8 @@ export interface PageEnvironment {
   readonly APP: { readonly name: 'tavrelin'; readonly version: string };
   /** Milliseconds between the last change of a document and its write. */
   readonly writeDataTimeout: number;
+  /** Milliseconds between the last change of a field and its report to the screen that shows it. */
+  readonly changeDebounceTime: number;
   /** Read by nothing. */
   readonly intercom: { readonly hideDefaultLauncher: true };
   readonly deployment: PageDeployment;
@@ -55,6 +57,7 @@ export function pageEnvironment(environment: PageEnvironment['environment'], ver
     locationType: environment === 'test' ? 'none' : 'history',
     APP: { name: 'tavrelin', version },
     writeDataTimeout: 3000,
+    changeDebounceTime: 500,
     intercom: { hideDefaultLauncher: true },
     deployment: noDeployment,
   };

@@ -1,0 +1,18 @@
+/** One call that waits for a pause. A new one takes its place; `flush` makes it now. */
+export class PendingCall {
+  private call: (() => void) | undefined;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  schedule(call: () => void, delay: number): void {
+    clearTimeout(this.timer);
+    this.call = call;
+    this.timer = setTimeout(this.flush, delay);
+  }
+
+  readonly flush = (): void => {
+    const { call } = this;
+    clearTimeout(this.timer);
+    this.call = undefined;
+    call?.();
+  };
+}
