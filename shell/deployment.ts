@@ -4,7 +4,7 @@
  */
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
-import type { DeploymentSettings } from '../lib/service-interfaces/deployment-settings.ts';
+import { noDeployment, type DeploymentSettings } from '../lib/service-interfaces/deployment-settings.ts';
 import type { ShellConfiguration } from './ipc/shell-configuration.ts';
 import { createLogger } from './logger.ts';
 
@@ -14,23 +14,7 @@ export interface Deployment extends DeploymentSettings {
   readonly configuration: Partial<ShellConfiguration>;
 }
 
-const nothing: Deployment = {
-  backend: { protocol: 'https', domain: '' },
-  signInClient: { id: '', secret: '' },
-  tokenProtectedOrigin: '',
-  publicDataStore: '',
-  updateService: '',
-  updatePublicKey: '',
-  crashReports: '',
-  supportChat: '',
-  modelStore: '',
-  ipData: { baseUrl: '', apiKey: '' },
-  foundationIp: { production: { host: '', token: '' }, staging: { host: '', token: '' } },
-  documentWidget: { prefix: '', domain: '' },
-  readableDomains: { aiGateway: '', patentImages: '', patentDelivery: '' },
-  pagePolicySources: {},
-  configuration: {},
-};
+const nothing: Deployment = { ...noDeployment, configuration: {} };
 
 let current: Deployment | undefined;
 

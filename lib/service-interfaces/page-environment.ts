@@ -1,5 +1,5 @@
 /** The record that the page document carries: what a page must know before it can ask the shell. Written by the build, completed by the shell. */
-import type { DeploymentSettings } from './deployment-settings.ts';
+import { noDeployment, type DeploymentSettings } from './deployment-settings.ts';
 
 /** Name of the meta element. Its content is the record as URI-encoded JSON. */
 export const ENVIRONMENT_NAME = 'tavrelin/config/environment';
@@ -22,31 +22,24 @@ export interface PageEnvironment {
   readonly deployment: PageDeployment;
 }
 
-/** What pages know of the deployment. Values are empty where it supplies none. */
-export type PageDeployment = Pick<
-  DeploymentSettings,
-  | 'backend'
-  | 'signInClient'
-  | 'tokenProtectedOrigin'
-  | 'publicDataStore'
-  | 'crashReports'
-  | 'supportChat'
-  | 'modelStore'
-  | 'ipData'
-  | 'foundationIp'
->;
+const PAGE_KEYS = [
+  'backend',
+  'signInClient',
+  'tokenProtectedOrigin',
+  'publicDataStore',
+  'crashReports',
+  'supportChat',
+  'modelStore',
+  'ipData',
+  'foundationIp',
+] as const satisfies readonly (keyof DeploymentSettings)[];
 
-const noDeployment: PageDeployment = {
-  backend: { protocol: 'https', domain: '' },
-  signInClient: { id: '', secret: '' },
-  tokenProtectedOrigin: '',
-  publicDataStore: '',
-  crashReports: '',
-  supportChat: '',
-  modelStore: '',
-  ipData: { baseUrl: '', apiKey: '' },
-  foundationIp: { production: { host: '', token: '' }, staging: { host: '', token: '' } },
-};
+/** What pages know of the deployment. Values are empty where it supplies none. */
+export type PageDeployment = Pick<DeploymentSettings, (typeof PAGE_KEYS)[number]>;
+
+function pagePart(settings: PageDeployment): PageDeployment {
+  return Object.fromEntries(PAGE_KEYS.map((key) => [key, settings[key]])) as unknown as PageDeployment;
+}
 
 export function pageEnvironment(environment: PageEnvironment['environment'], version: string): PageEnvironment {
   return {
@@ -59,7 +52,7 @@ export function pageEnvironment(environment: PageEnvironment['environment'], ver
     writeDataTimeout: 3000,
     changeDebounceTime: 500,
     intercom: { hideDefaultLauncher: true },
-    deployment: noDeployment,
+    deployment: pagePart(noDeployment),
   };
 }
 
@@ -73,8 +66,7 @@ export function decodeEnvironment(text: string): PageEnvironment {
 
 /** The page document with the deployment's values in its record. Further keys of the settings stay behind. */
 export function withDeployment(html: string, settings: PageDeployment): string {
-  const keys = Object.keys(noDeployment) as (keyof PageDeployment)[];
-  const deployment = Object.fromEntries(keys.map((key) => [key, settings[key]])) as unknown as PageDeployment;
+  const deployment = pagePart(settings);
   const content = new RegExp(`(name="${ENVIRONMENT_NAME}" content=")([^"]*)`);
   return html.replace(content, (_, start, text) => start + encodeEnvironment({ ...decodeEnvironment(text), deployment }));
 }
