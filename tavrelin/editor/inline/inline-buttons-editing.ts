@@ -4,9 +4,7 @@
  */
 import {
   ClickObserver,
-  Command,
   Plugin,
-  type Editor,
   type Marker,
   type ModelPosition,
   type ModelWriter,
@@ -15,6 +13,7 @@ import {
 } from 'ckeditor5';
 import shapes from 'virtual:icon-shapes';
 import type { InlineButton } from '../editor-commands.ts';
+import { FunctionCommand } from '../function-command.ts';
 import { inlineButtonMarkerName, markerGroups, PLACEHOLDER_MARKER } from '../marker-names.ts';
 
 export class InlineButtonsEditing extends Plugin {
@@ -29,10 +28,13 @@ export class InlineButtonsEditing extends Plugin {
     const { editor } = this;
     const { commands, conversion, editing, model } = editor;
     editing.view.addObserver(ClickObserver);
-    commands.add('insertButtons', new MarkCommand(editor, (buttons: readonly InlineButton[], at: ModelPosition) => this.show(buttons, at)));
-    commands.add('removeButtons', new MarkCommand(editor, () => this.removeButtons()));
-    commands.add('insertPlaceholder', new MarkCommand(editor, (html?: string) => this.insertPlaceholder(html)));
-    commands.add('removePlaceholder', new MarkCommand(editor, () => this.removePlaceholder()));
+    // marks may be put into a text that can only be read too
+    const add = <Args extends unknown[]>(name: string, run: (...args: Args) => void) =>
+      commands.add(name, new FunctionCommand(editor, (_editor, ...args: Args) => run(...args), { affectsData: false }));
+    add('insertButtons', (buttons: readonly InlineButton[], at: ModelPosition) => this.show(buttons, at));
+    add('removeButtons', () => this.removeButtons());
+    add('insertPlaceholder', (html?: string) => this.insertPlaceholder(html));
+    add('removePlaceholder', () => this.removePlaceholder());
 
     conversion.for('editingDowncast').markerToElement({
       model: markerGroups.inlineButton,
@@ -123,21 +125,4 @@ function drawElement(writer: ViewDowncastWriter, attributes: Record<string, stri
     element.innerHTML = html;
     return element;
   });
-}
-
-/** Marks may be put into a read-only text too. */
-class MarkCommand<Args extends unknown[]> extends Command {
-  private readonly run: (...args: Args) => void;
-
-  constructor(editor: Editor, run: (...args: Args) => void) {
-    super(editor);
-    this.affectsData = false;
-    this.run = run;
-  }
-  override refresh(): void {
-    this.isEnabled = true;
-  }
-  override execute(...args: Args): void {
-    this.run(...args);
-  }
 }

@@ -1,5 +1,6 @@
 /** Highlights that point the user at a range. Never saved; several may be shown, each under its name. */
-import { Command, Plugin, type ModelRange } from 'ckeditor5';
+import { Plugin, type Editor, type ModelRange } from 'ckeditor5';
+import { FunctionCommand } from '../function-command.ts';
 import { markerGroups, uiHighlightMarkerName } from '../marker-names.ts';
 
 interface HighlightOptions {
@@ -15,8 +16,8 @@ export class UiHighlightEditing extends Plugin {
 
   init(): void {
     const { commands, conversion } = this.editor;
-    commands.add('setUiHighlight', new SetUiHighlightCommand(this.editor));
-    commands.add('removeUiHighlight', new RemoveUiHighlightCommand(this.editor));
+    commands.add('setUiHighlight', new FunctionCommand(this.editor, setUiHighlight, { affectsData: false }));
+    commands.add('removeUiHighlight', new FunctionCommand(this.editor, removeUiHighlight, { affectsData: false }));
     conversion.for('upcast').dataToMarker({ view: markerGroups.uiHighlight });
     conversion.for('editingDowncast').markerToHighlight({
       model: markerGroups.uiHighlight,
@@ -28,28 +29,19 @@ export class UiHighlightEditing extends Plugin {
   }
 }
 
-class RemoveUiHighlightCommand extends Command {
-  override refresh(): void {
-    this.affectsData = false;
-    this.isEnabled = true;
-  }
-  override execute(highlight: string): void {
-    const { model } = this.editor;
-    const name = uiHighlightMarkerName(highlight);
-    if (model.markers.has(name)) model.enqueueChange({ isUndoable: false }, (writer) => writer.removeMarker(name));
-  }
+function removeUiHighlight({ model }: Editor, highlight: string): void {
+  const name = uiHighlightMarkerName(highlight);
+  if (model.markers.has(name)) model.enqueueChange({ isUndoable: false }, (writer) => writer.removeMarker(name));
 }
 
-class SetUiHighlightCommand extends RemoveUiHighlightCommand {
-  override execute(
-    highlight: string,
-    { range, usingOperation = false, affectsData = false }: HighlightOptions = {} as HighlightOptions,
-  ): void {
-    const { model } = this.editor;
-    const name = uiHighlightMarkerName(highlight);
-    model.enqueueChange({ isUndoable: false }, (writer) => {
-      if (model.markers.has(name)) writer.removeMarker(name);
-      writer.addMarker(name, { range, usingOperation, affectsData });
-    });
-  }
+function setUiHighlight(
+  { model }: Editor,
+  highlight: string,
+  { range, usingOperation = false, affectsData = false }: HighlightOptions,
+): void {
+  const name = uiHighlightMarkerName(highlight);
+  model.enqueueChange({ isUndoable: false }, (writer) => {
+    if (model.markers.has(name)) writer.removeMarker(name);
+    writer.addMarker(name, { range, usingOperation, affectsData });
+  });
 }

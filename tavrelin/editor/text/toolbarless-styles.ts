@@ -1,9 +1,9 @@
 /** Shows the character styles in a balloon over the selection, for fields without a toolbar. */
-import { BalloonPanelView, Plugin } from 'ckeditor5';
+import { Plugin } from 'ckeditor5';
 import type { IconName } from '../../../tarnel/icon.gts';
-import { captureException } from '../../common/report.ts';
 import { IconButtonView } from '../ui/icon-button-view.ts';
 import { PopoverBalloonPanelView } from '../ui/popover-balloon-panel-view.ts';
+import { aboveOrBelow, whenSelectionRests } from '../ui/selection-balloon.ts';
 
 const styles = {
   bold: 'Bold',
@@ -14,50 +14,30 @@ const styles = {
   superscript: 'Superscript',
 } as const satisfies Partial<Record<IconName, string>>;
 
-/** Until the selection has settled, so that the balloon does not chase the mouse. */
-const SETTLE_MS = 50;
-
 export class ToolbarlessStyles extends Plugin {
   static get pluginName() {
     return 'ToolbarlessStyles' as const;
   }
 
   private balloon: PopoverBalloonPanelView | undefined;
-  private timer: ReturnType<typeof setTimeout> | undefined;
+  private stop: (() => void) | undefined;
 
   init(): void {
-    const { editor } = this;
-    this.listenTo(editor.model.document.selection, 'change:range', () => this.showHideBalloon());
-    this.listenTo(editor.ui.focusTracker, 'change:isFocused', () => this.showHideBalloon());
+    this.stop = whenSelectionRests(this.editor, () => this.showHideBalloon());
   }
 
   override destroy(): void {
-    clearTimeout(this.timer);
+    this.stop?.();
     this.balloon?.destroy();
     super.destroy();
   }
 
-  /** Starts the wait again when called meanwhile. */
   showHideBalloon(): void {
-    clearTimeout(this.timer);
-    this.timer = setTimeout(() => {
-      try {
-        this.update();
-      } catch (error) {
-        captureException(error);
-      }
-    }, SETTLE_MS);
-  }
-
-  private update(): void {
     const { editing, ui } = this.editor;
     const { selection } = editing.view.document;
     if (!ui.focusTracker.isFocused || selection.isCollapsed) return this.balloon?.hide();
-    const { northArrowSouth, southArrowNorth } = BalloonPanelView.defaultPositions;
-    (this.balloon ??= this.createBalloon()).attachTo({
-      target: editing.view.domConverter.viewRangeToDom(selection.getFirstRange()!),
-      positions: [northArrowSouth!, southArrowNorth!],
-    });
+    const target = editing.view.domConverter.viewRangeToDom(selection.getFirstRange()!);
+    (this.balloon ??= this.createBalloon()).attachTo({ target, positions: aboveOrBelow });
   }
 
   /** Not before it is needed: a page has hundreds of such fields. */
