@@ -1,4 +1,5 @@
 /** Runs code of the pages in a browser, for benchmarks of what needs one. */
+import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { build, type Rollup } from 'vite';
 import { findBrowser } from '../tools/machine.mjs';
@@ -6,21 +7,36 @@ import { findBrowser } from '../tools/machine.mjs';
 export interface BenchPage {
   /** Median in milliseconds of an exported function of the module, called with the bytes. */
   median(name: string, bytes: Uint8Array): Promise<number>;
+  /** Of several functions in turn, only the time in which the page could do nothing else: no waiting for the next frame. */
+  busy(...names: string[]): Promise<number[]>;
   close(): Promise<void>;
 }
 
-/** `file` lies in the folder `pages`. */
-export async function openBenchPage(file: string): Promise<BenchPage> {
-  const entry = `${import.meta.dirname}/pages/${file}`;
+const root = join(import.meta.dirname, '..');
+
+/** `file` lies in the folder `pages`. What imports Ember or styles is built as the application is. */
+export async function openBenchPage(file: string, { asApplication = false } = {}): Promise<BenchPage> {
+  const entry = join(import.meta.dirname, 'pages', file);
   const built = await build({
-    configFile: false,
+    configFile: asApplication && join(root, 'vite.config.ts'),
+    root: join(root, 'tavrelin'),
     logLevel: 'warn',
     build: { write: false, target: 'es2024', lib: { entry, formats: ['iife'], name: 'subject' } },
   });
   const { output } = (built as [Rollup.RollupOutput])[0];
   const browser = await chromium.launch({ executablePath: findBrowser(), args: process.getuid?.() === 0 ? ['--no-sandbox'] : [] });
   const page = await browser.newPage();
+  // a blank page has no secure context, and so lacks some of the browser's functions
+  await page.route('**', (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
+  await page.goto('http://localhost/');
+  for (const file of output) if (file.type === 'asset') await page.addStyleTag({ content: String(file.source) });
   await page.addScriptTag({ content: output[0].code });
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable');
+  const busyTime = async () => {
+    const { metrics } = await session.send('Performance.getMetrics');
+    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
+  };
   return {
     median: (name, bytes) =>
       page.evaluate(
@@ -36,6 +52,16 @@ export async function openBenchPage(file: string): Promise<BenchPage> {
         },
         [name, Buffer.from(bytes).toString('base64')] as const,
       ),
+    busy: async (...names) => {
+      const times: number[][] = names.map(() => []);
+      for (let round = 0; round <= 5; round++)
+        for (const [index, name] of names.entries()) {
+          const start = await busyTime();
+          await page.evaluate((called) => (globalThis as any).subject[called](), name);
+          if (round) times[index]!.push((await busyTime()) - start);
+        }
+      return times.map((all) => all.sort((a, b) => a - b)[2]!);
+    },
     close: () => browser.close(),
   };
 }

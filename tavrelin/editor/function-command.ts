@@ -8,6 +8,9 @@ export class FunctionCommand<Args extends unknown[], Result> extends Command {
     super(editor);
     this.run = run;
     this.affectsData = affectsData;
+    // the engine would ask at every key whether it is enabled
+    this.stopListening(editor.model.document, 'change');
+    this.refresh();
   }
   override refresh(): void {
     this.isEnabled = true;

@@ -124,7 +124,7 @@ export class TrackChangesEditing extends Plugin {
 
   enableCommand(name: string): void {
     this.enabled.add(name);
-    this.lockCommands();
+    if (this.editor.commands.get('trackChanges')!.value) this.lockCommands(); // each time all commands look at the selection
   }
 
   /** Runs the callback without recording: its changes are applied as they are. */

@@ -1,0 +1,87 @@
+/** The editor's part of `editor.ts`, which runs in a page. */
+import { ModelDocumentFragment, ModelText, type Editor } from 'ckeditor5';
+import { createEditor } from '../../tavrelin/editor/create-editor.ts';
+import { pluginsOf } from '../../tavrelin/editor/editor-plugin-list.ts';
+import { sectionFeatureConfigs, tagProcessingFeatureConfigs } from '../../tavrelin/editor/feature-sets.ts';
+import { RichTextContainer } from '../../tavrelin/editor/rich-text-container.ts';
+import { RichTextEditor } from '../../tavrelin/editor/rich-text-editor.ts';
+import { SourceElementEditor } from '../../tavrelin/editor/source-element-editor.ts';
+import { TaggableSet, type Taggable } from '../../tavrelin/editor/taggable.ts';
+import { memoryCollaboration } from '../../tavrelin/editor/testing/memory-collaboration.ts';
+
+const section = sectionFeatureConfigs.description;
+
+const names = Array.from({ length: 300 }, (_, index) => `bracket ${index + 1}`);
+const taggables = names.map((name): Taggable => ({
+  tagType: 'drawingObject',
+  tagValue: name,
+  name: 'default',
+  matchingText: name,
+  getContent: () => new ModelDocumentFragment(new ModelText(name)),
+  matches: ({ nodes }) => nodes.map(({ data }) => data).join('') === name,
+}));
+
+const text = 'The housing holds the wheel so that it turns freely while the lid is closed. '.repeat(7);
+const patent = Array.from(
+  { length: 160 },
+  (_, index) => `<p>${text}See ${names[(index * 2) % 300]} and ${names[(index * 2 + 1) % 300]}.</p>`,
+).join('');
+
+/** The engine alone, with those of its own plugins that a section has. */
+function createBare(element: HTMLElement, initialData: string): Promise<Editor> {
+  const plugins = [...RichTextEditor.builtinPlugins, ...pluginsOf(section)].filter(({ isOfficialPlugin }) => isOfficialPlugin);
+  return SourceElementEditor.create(element, { plugins, initialData });
+}
+
+function createSection(element: HTMLElement, initialData: string): Promise<Editor> {
+  const editorConfig = { initialData, locator: { path: 'section' }, tagging: { getTaggables: () => taggables } };
+  return createEditor(section, element, { editorConfig, collaborationData: memoryCollaboration() });
+}
+
+const editors = new Map<string, Editor>();
+
+/** Sixty keys in the middle of the text, each shown before the next. */
+async function typeInto(name: string, create: typeof createBare, html: string): Promise<void> {
+  let editor = editors.get(name);
+  if (!editor) {
+    editors.set(name, (editor = await create(document.body.appendChild(document.createElement('div')), html)));
+    if (create === createSection) prepare(editor);
+    const root = editor.model.document.getRoot()!;
+    editor.model.change((writer) => writer.setSelection(root.getChild(root.childCount >> 1)!, 100));
+  }
+  editor.editing.view.focus();
+  for (let key = 0; key < 60; key++) {
+    editor.execute('insertText', { text: 'wheel '[key % 6]! });
+    await new Promise((shown) => requestAnimationFrame(() => setTimeout(shown)));
+  }
+}
+
+/** Tags all names and deletes fifty words with changes tracked. */
+function prepare(editor: Editor): void {
+  const { model } = editor;
+  const root = model.document.getRoot()!;
+  editor.execute('findAndTag', model.createRangeIn(root), TaggableSet.fromTaggables(taggables));
+  editor.execute('trackChanges');
+  for (let index = 0; index < Math.min(root.childCount, 150); index += 3) {
+    const start = model.createPositionAt(root.getChild(index)!, 4);
+    model.change((writer) => writer.setSelection(writer.createRange(start, start.getShiftedBy(7))));
+    editor.execute('delete');
+  }
+  editor.execute('trackChanges');
+}
+
+export const typeInBareEngine = () => typeInto('bare', createBare, patent);
+export const typeInSection = () => typeInto('section', createSection, patent);
+export const typeInShortSection = () => typeInto('short', createSection, patent.slice(0, patent.indexOf('</p>') + 4));
+
+export const makeBareEngine = async () => (await createBare(document.createElement('div'), '')).destroy();
+export const makeSection = async () => (await createSection(document.createElement('div'), '')).destroy();
+
+export async function loadFields(): Promise<void> {
+  const element = document.createElement('div');
+  const editor = await createEditor(tagProcessingFeatureConfigs.partName, element, {
+    editorConfig: { tagging: { getTaggables: () => taggables } },
+  });
+  for (const name of names.slice(0, 200)) new RichTextContainer(editor).html = `${name} <sub>x</sub>`;
+  await editor.destroy();
+}
