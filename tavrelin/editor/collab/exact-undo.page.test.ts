@@ -7,26 +7,26 @@ import { clipboard, type } from '../testing/user.ts';
 import { changeInLastUndoStep } from '../undo-step.ts';
 
 function pasteAndSplit(editor: Editor): void {
-  select(editor, 'be^ta');
+  select(editor, 'be(^)');
   clipboard(editor, 'paste', '<p>P</p>');
-  select(editor, '^bePta');
+  select(editor, '^be(P)');
   editor.execute('enter');
 }
 
 test('a pasted paragraph and an Enter before it can be undone', async () => {
-  const editor = await makeEditor('<p>alpha</p><p>beta</p>', { features: {} });
+  const editor = await makeEditor('<p>alpha</p><p>be()</p>', { features: {} });
   pasteAndSplit(editor);
   undoAll(editor);
-  expect(show(editor)).toBe('alpha|beta');
+  expect(show(editor)).toBe('alpha|be()');
   redoAll(editor);
-  expect(show(editor)).toBe('alpha||bePta');
+  expect(show(editor)).toBe('alpha||be(P)');
 });
 
 /** When this fails, the engine has mended its undo: `ExactUndo` and `FlowingInsertion` may be reconsidered. */
 test('the bare engine fails at it', async () => {
   const element = document.createElement('div');
   document.body.append(element);
-  const initialData = '<p>alpha</p><p>beta</p>';
+  const initialData = '<p>alpha</p><p>be()</p>';
   const editor = await InlineEditor.create(element, { licenseKey: 'GPL', plugins: [Essentials, Paragraph], initialData });
   onTestFinished(async () => void (await editor.destroy()));
   pasteAndSplit(editor);

@@ -32,7 +32,7 @@ test('copied text leaves out what is deleted, and takes comments along as copies
 
   select(editor, '^one');
   clipboard(editor, 'paste', copied);
-  expect(show(editor)).toBe('[one two t]one two t{hree|fo}ur');
+  expect(show(editor)).toBe('[one two t ]one two t{hree|fo}ur');
   expect(marked(editor).filter((name) => name.startsWith('comment'))).toEqual(['comment two', 'comment two']);
   expect(collaborationData.comments.threads.map(({ comments }) => comments[0]!.content)).toEqual(['why?', 'why?']);
   editor.execute('discardAllSuggestions');
@@ -46,7 +46,7 @@ test.each([
   const editor = await makeEditor('<p>foo</p>');
   select(editor, 'foo^');
   clipboard(editor, 'paste', `<p>a${html}</p>`);
-  expect(editor.getData()).toMatch(/^<p>fooax?<\/p>$/);
+  expect(editor.getData()).toMatch(/^<p>foo ax?<\/p>$/);
 });
 
 test('a marker that reaches beyond the copied text stays behind', async () => {

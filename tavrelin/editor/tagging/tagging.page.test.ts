@@ -148,12 +148,12 @@ test('pasted tags are tags of their own, and pasted names are tagged', async () 
     `<span id="${rendering}" data-role="tag" data-type="term" data-value="w" data-rendering="${rendering}">${text}</span>`;
   clipboard(editor, 'paste', `${span('default', 'widget')}, widgets, ${span('number', '12')} ${span('none', '13')}`);
   clipboard(editor, 'paste', span('default', 'widget'));
-  expect(tags(editor)).toBe('(widget), (widgets), (widgets) (!13)(widget)');
+  expect(tags(editor)).toBe('(widget), (widgets), (widgets) (!13) (widget)');
   const ids = editor.plugins.get('TaggingEditing').tags.map(({ id }) => id);
   expect(new Set([...ids, 'default']).size).toBe(6);
   select(editor, ', w^id');
   clipboard(editor, 'paste', 'widget');
-  expect(tags(editor)).toContain(', wwidgetidgets');
+  expect(tags(editor)).toContain(', w widget idgets');
 });
 
 test('while changes are tracked', async () => {

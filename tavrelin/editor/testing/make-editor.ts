@@ -5,6 +5,7 @@ import { createEditor, type CollaborationData, type RichTextEditor } from '../cr
 import type { EditorFeatures } from '../editor-features.ts';
 import { editorFeatureConfigs, sectionFeatureConfigs, type EditorFieldKind } from '../feature-sets.ts';
 import { memoryCollaboration } from './memory-collaboration.ts';
+import { memoryMedia } from './memory-media.ts';
 
 /** The engine's errors carry their editor: the runner would try to print it whole, and the page dies. */
 Object.assign(CKEditorError.prototype, {
@@ -30,7 +31,7 @@ export async function makeEditor(
   const element = document.createElement('div');
   document.body.append(element);
   const editor = await createEditor(typeof features === 'string' ? editorFeatureConfigs[features] : features, element, {
-    editorConfig: { locator: { path: 'spec/test.html' }, ...config, initialData: html },
+    editorConfig: { locator: { path: 'spec/test.html' }, ...memoryMedia().config, ...config, initialData: html },
     collaborationData,
   });
   onTestFinished(async () => {

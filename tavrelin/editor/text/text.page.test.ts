@@ -31,7 +31,7 @@ test('one paragraph stays one', async () => {
   select(editor, 'one^');
   await press(editor, '{Enter}');
   clipboard(editor, 'paste', '<p>a</p><p>b</p>');
-  expect(editor.getData()).toBe('<p>oneabtwo</p>');
+  expect(editor.getData()).toBe('<p>one ab two</p>');
 });
 
 test('the style balloon shows over a selection, also in a dialog', async () => {
@@ -74,7 +74,7 @@ test('plain lines, some of them selected', async () => {
   type(editor, '!x');
   expect(editor.getData()).toBe(`!${data.replace('three', '!xthree')}`);
   clipboard(editor, 'paste', { 'text/html': '<b>a</b><table></table>', 'text/plain': 'a<b\nc' });
-  expect(show(editor)).toBe('one|two\u00a0 & a||xa<b|cthree');
+  expect(show(editor)).toBe('one|two\u00a0 & a||x a<b|c three');
 });
 
 test('comments of plain lines are never selected', async () => {

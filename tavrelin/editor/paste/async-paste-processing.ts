@@ -1,0 +1,82 @@
+/** Offers every pasted picture to the paste handlers of the document, which store it and say what becomes of it. */
+import {
+  ClipboardPipeline,
+  FileRepository,
+  ImageUploadEditing,
+  Notification,
+  Plugin,
+  priorities,
+  ViewUpcastWriter,
+  type ClipboardInputTransformationEvent,
+  type ImageUploadCompleteEvent,
+  type NotificationShowWarningEvent,
+} from 'ckeditor5';
+import { captureException } from '../../common/report.ts';
+import type { PasteHandler, PasteHandlerConfig, UploadResult } from '../paste-handler.ts';
+import { PasteUploadAdapter } from './paste-upload-adapter.ts';
+import { elementsIn } from './view-tree.ts';
+
+export class AsyncPasteProcessing extends Plugin {
+  static get pluginName() {
+    return 'AsyncPasteProcessing' as const;
+  }
+  static get requires() {
+    return [ClipboardPipeline, FileRepository] as const;
+  }
+
+  private handlers: readonly PasteHandler[] = [];
+  private handlerConfig!: PasteHandlerConfig;
+
+  init(): void {
+    const { config, plugins } = this.editor;
+    const { pasteHandlers, createMediaFile } = config.get('asyncClipboard') ?? {};
+    if (!createMediaFile) throw new Error('async paste plugin not configured with createMediaFile() callback');
+    this.handlers = pasteHandlers?.() ?? [];
+    this.handlerConfig = { editor: this.editor, createMediaFile };
+    plugins.get(FileRepository).createUploadAdapter = (loader) => new PasteUploadAdapter(loader, this.handlers, this.handlerConfig);
+    // after the engine's Office filters, before the clean-up removes what nobody took
+    this.listenTo<ClipboardInputTransformationEvent>(
+      plugins.get(ClipboardPipeline),
+      'inputTransformation',
+      (_event, { content, dataTransfer }) => this.takeOverImages(content, dataTransfer.getData('text/html')),
+      { priority: priorities.high - 1 },
+    );
+  }
+
+  afterInit(): void {
+    const { plugins } = this.editor;
+    if (plugins.has(ImageUploadEditing)) {
+      this.listenTo<ImageUploadCompleteEvent>(plugins.get(ImageUploadEditing), 'uploadComplete', (event, { data, imageElement }) => {
+        const upload = { data: data as unknown as UploadResult, imageElement };
+        if (this.handlers.some((handler) => handler.onUploadComplete?.(upload, this.handlerConfig))) event.stop();
+      });
+    }
+    if (plugins.has(Notification)) {
+      // the engine would open an alert box
+      this.listenTo<NotificationShowWarningEvent>(plugins.get(Notification), 'show:warning', (event, data) => {
+        captureException(data.message, data);
+        event.stop();
+      });
+    }
+  }
+
+  private takeOverImages(content: ClipboardInputTransformationEvent['args'][0]['content'], html: string): void {
+    const writer = new ViewUpcastWriter(this.editor.editing.view.document);
+    for (const [imageIdx, image] of elementsIn(content, 'img').entries()) {
+      const file = this.fileFor(image, html, imageIdx);
+      const loader = file && this.editor.plugins.get(FileRepository).createLoader(file);
+      if (!loader) continue;
+      writer.setAttribute('src', '', image);
+      writer.setAttribute('uploadId', loader.id, image);
+      writer.setAttribute('uploadProcessed', 'true', image);
+    }
+  }
+
+  private fileFor(image: Parameters<PasteHandler['onPastedImage']>[0], html: string, imageIdx: number): File | undefined {
+    for (const handler of this.handlers) {
+      const file = handler.onPastedImage(image, html, { config: this.handlerConfig, imageIdx });
+      if (file) return file;
+    }
+    return undefined;
+  }
+}

@@ -1,0 +1,87 @@
+/**
+ * Blanks around pasted text: one between words, none at the edges of a paragraph or before a full stop.
+ * Edits through the model's own functions, so that tracked changes see them.
+ */
+import type { Editor, ModelPosition, ModelRange } from 'ckeditor5';
+
+const BLANK = /\s/;
+const BLANK_OR_CLOSING = /[\s,;:.)\]}]/;
+const BLANK_OR_OPENING = /[\s([{]/;
+
+/** The range must be a live one: it is used while the text around it changes. */
+export function ensureProperSpacing(editor: Editor, inserted: ModelRange): void {
+  if (inserted.isCollapsed) return;
+  const { model } = editor;
+  model.change(() => {
+    const beforeEnd = before(inserted.end);
+    const afterEnd = after(inserted.end);
+    if (beforeEnd && afterEnd) {
+      if (BLANK.test(beforeEnd) && BLANK_OR_CLOSING.test(afterEnd)) remove(editor, inserted.end, -1);
+      else if (!BLANK.test(beforeEnd) && !BLANK_OR_CLOSING.test(afterEnd)) insertBlank(editor, inserted.end);
+    }
+    const beforeStart = before(inserted.start);
+    const afterStart = after(inserted.start);
+    if (beforeStart && afterStart) {
+      if (BLANK_OR_OPENING.test(beforeStart) && BLANK.test(afterStart)) remove(editor, inserted.start, 1);
+      else if (!BLANK_OR_OPENING.test(beforeStart) && !BLANK.test(afterStart)) insertBlank(editor, inserted.start);
+    }
+    for (const end of ['start', 'end'] as const) trimBlocksAt(editor, () => inserted[end]);
+  });
+}
+
+function trimBlocksAt(editor: Editor, position: () => ModelPosition): void {
+  const { model } = editor;
+  const trim = (place: ModelPosition, offset: -1 | 1) => {
+    if (BLANK.test((offset < 0 ? before : after)(place)) && !isSynced(editor, place, offset)) remove(editor, place, offset);
+  };
+  const trimBlock = (block: unknown, edge: 0 | 'end') => {
+    if (isElement(block)) trim(model.createPositionAt(block, edge), edge ? -1 : 1);
+  };
+  if (!model.schema.checkChild(position(), '$text')) {
+    trimBlock(position().nodeAfter, 0);
+    trimBlock(position().nodeBefore, 'end');
+    return;
+  }
+  const { parent, isAtStart, isAtEnd } = position();
+  if (!isElement(parent)) return;
+  if (isAtStart) {
+    trim(position(), 1);
+    trimBlock(parent.previousSibling, 'end');
+  }
+  if (isAtEnd) {
+    trim(position(), -1);
+    trimBlock(parent.nextSibling, 0);
+  }
+}
+
+/** The one character there, or nothing beside an object and at the edge of a block. */
+function before({ textNode, nodeBefore, offset }: ModelPosition): string {
+  if (textNode) return textNode.data.charAt(offset - textNode.startOffset! - 1);
+  return nodeBefore?.is('$text') ? nodeBefore.data.slice(-1) : '';
+}
+
+function after({ textNode, nodeAfter, offset }: ModelPosition): string {
+  if (textNode) return textNode.data.charAt(offset - textNode.startOffset!);
+  return nodeAfter?.is('$text') ? nodeAfter.data.charAt(0) : '';
+}
+
+function remove({ model }: Editor, position: ModelPosition, offset: -1 | 1): void {
+  const other = position.getShiftedBy(offset);
+  const range = offset < 0 ? model.createRange(other, position) : model.createRange(position, other);
+  model.deleteContent(model.createSelection(range), { doNotAutoparagraph: true });
+}
+
+function insertBlank({ model }: Editor, position: ModelPosition): void {
+  model.change((writer) => model.insertContent(writer.createText(' '), position));
+}
+
+/** Copies of other fields keep their exact text. */
+function isSynced({ model }: Editor, position: ModelPosition, offset: -1 | 1): boolean {
+  const other = position.getShiftedBy(offset);
+  const range = offset < 0 ? model.createRange(other, position) : model.createRange(position, other);
+  return [...model.markers.getMarkersIntersectingRange(range)].some(({ name }) => name.startsWith('auto-sync:'));
+}
+
+function isElement(node: unknown): node is import('ckeditor5').ModelElement {
+  return !!(node as { is?(type: string): boolean } | null)?.is?.('element');
+}

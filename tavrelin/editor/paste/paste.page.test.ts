@@ -1,0 +1,168 @@
+import { expect, test, vi } from 'vitest';
+import { setErrorReporter } from '../../common/report.ts';
+import { makeEditor, type TestEditorOptions } from '../testing/make-editor.ts';
+import { memoryMedia } from '../testing/memory-media.ts';
+import { select, show } from '../testing/notation.ts';
+import { clipboard } from '../testing/user.ts';
+import { mapSymbolCharacter, symbolFontTables } from './symbol-fonts.ts';
+
+const word = (body: string) =>
+  `<html xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office">` +
+  `<head><meta name=Generator content="Microsoft Word 15"></head><body>${body}</body></html>`;
+const PIXEL = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+
+async function paste(html: string, options?: TestEditorOptions): Promise<string> {
+  const editor = await makeEditor('<p></p>', options);
+  clipboard(editor, 'paste', html);
+  return editor.getData();
+}
+
+test.each([
+  [
+    'comments of Word',
+    word(
+      `<p class=MsoNormal>one<span class=MsoCommentReference><span><a>[JD1]</a></span></span></p>` +
+        `<div style='mso-element:comment-list'><div><p>Not this</p></div></div>`,
+    ),
+    '<p>one</p>',
+  ],
+  ['hidden text', '<p>one<span style="display:none"> two</span></p>', '<p>one</p>'],
+  ['our own numbered paragraphs', '<ol><li><span class="QVSParagraph">one</span></li><li>two</li></ol>', '<p>one</p><p>two</p>'],
+  ['remote pictures', '<p>a<img src="https://example.org/a.png"><img srcset="https://example.org/b.png 2x">b</p>', /^<p>a(<img>)?b<\/p>$/],
+  [
+    'other names of list styles',
+    '<ol style="list-style-type:lower-alpha"><li>a</li></ol>',
+    '<ol style="list-style-type:lower-latin;"><li>a</li></ol>',
+  ],
+  ['letters of symbol fonts', `<p><span style='font-family:Symbol'>a\uf061<b>Z</b>€</span> x</p>`, '<p>αα<strong>Z</strong>€ x</p>'],
+  ['tabs', `<p>a${'&nbsp;'.repeat(8)}b</p>`, '<p>a&nbsp;&nbsp;&nbsp; &nbsp;&nbsp;&nbsp; b</p>'],
+  [
+    'scripts and handlers',
+    `<p onclick="hit()">a<script>hit()</script><a href="javascript:hit()">b</a><img src=x onerror="hit()"><iframe src="javascript:hit()"></iframe><b>c</p>d</b>`,
+    '<p>ab<strong>c</strong></p><p><strong>d</strong></p>',
+  ],
+])('cleans %s', async (_what, html, expected) => {
+  const hit = vi.fn();
+  vi.stubGlobal('hit', hit);
+  const data = await paste(html);
+  if (expected instanceof RegExp) expect(data).toMatch(expected);
+  else expect(data).toBe(expected);
+  expect(hit).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['border:none', {}],
+  ['border:solid windowtext 1.0pt; background-color:red; padding:3pt', { style: 'solid', color: '#000000', width: '1.0px' }],
+  ['border:double #ff0000 2pt', { style: 'solid', color: '#ff0000', width: '2px' }],
+  ['border:solid #ff0000 2pt; border-left:dashed blue 1pt', { style: 'solid', color: '#000000', width: '1px' }],
+])('a table cell with "%s" keeps a plain border', async (css, { style, color, width }: Record<string, string>) => {
+  const editor = await makeEditor('<p></p>');
+  clipboard(editor, 'paste', `<table align="right"><tr><td style="${css}">x</td><td>y</td></tr></table>`);
+  const cell = editor.model.document.getRoot()!.getNodeByPath([0, 0, 0]);
+  expect(Object.fromEntries(cell.getAttributes())).toEqual({
+    ...(style && { tableCellBorderStyle: style, tableCellBorderColor: color, tableCellBorderWidth: width }),
+  });
+});
+
+test('symbol fonts', () => {
+  const [symbol, wingdings] = [symbolFontTables.Symbol!, symbolFontTables['Wingdings 3']!];
+  expect([symbol.length, wingdings.length]).toEqual([0x100, 0xf1]);
+  expect([...'aZ~\u0007\u0100\uf0b3'].map((letter) => mapSymbolCharacter(letter, symbol)).join('')).toBe('αZ~?\u0100≥');
+  expect([...'\u005a\u007f\uf07f\u00f0\u00f1'].map((letter) => mapSymbolCharacter(letter, wingdings))).toEqual([
+    '\u{1f8a0}',
+    '\u007f',
+    '\uf07f',
+    '\u{1f897}',
+    '\u00f1',
+  ]);
+});
+
+test.each([
+  ['<p>xy</p>', 'x^y', 'a', 'x a y'],
+  ['<p>x.</p>', 'x^.', 'word ', 'x word.'],
+  ['<p>x.</p>', 'x^.', 'two words', 'x two words.'],
+  ['<p>x(y</p>', 'x(^y', '&nbsp;word', 'x(word y'],
+  ['<p>x</p><p>&nbsp;y</p>', 'x^|', ' word&nbsp;', 'x word|y'],
+  ['<p>x</p>', 'x^', '<p>one</p><p>two&nbsp;</p>', 'x one|two'],
+])('into %s: %s + "%s" gives "%s"', async (html, place, pasted, expected) => {
+  const editor = await makeEditor(html);
+  for (const isTracked of [false, true]) {
+    if (isTracked) editor.execute('trackChanges');
+    select(editor, place);
+    clipboard(editor, 'paste', pasted);
+    if (isTracked) editor.execute('acceptAllSuggestions');
+    expect(show(editor).replaceAll('\u00a0', ' ')).toBe(expected);
+    while (editor.commands.get('undo')!.isEnabled) editor.execute('undo');
+  }
+});
+
+test('copies of other fields keep the blank at the end of their paragraph', async () => {
+  const editor = await makeEditor('<p>one&nbsp;</p><p>two</p>');
+  const { model } = editor;
+  const paragraph = model.document.getRoot()!.getChild(0)!;
+  model.change((writer) =>
+    writer.addMarker('auto-sync:x', { range: writer.createRangeIn(paragraph as never), usingOperation: false, affectsData: false }),
+  );
+  select(editor, '|^two');
+  clipboard(editor, 'paste', 'x ');
+  expect(show(editor)).toBe('one |x two');
+});
+
+test('pictures are stored once and named by their hash; copies carry the bytes', async () => {
+  const media = memoryMedia();
+  const editor = await makeEditor('<p>a</p>', { config: media.config });
+  select(editor, 'a^');
+  clipboard(editor, 'paste', `<p>b<img src="${PIXEL}"></p>`);
+  await vi.waitFor(() => expect(editor.getData()).toBe('<p>a b<img data-src-hash="picture"></p>'));
+  expect([...media.files.keys()]).toEqual(['picture']);
+  expect(editor.sourceElement.querySelector('img')!.src).toBe(PIXEL);
+  expect(editor.plugins.get('Media').mediaFilesInUse).toEqual(['picture']);
+  editor.execute('selectAll');
+  expect(clipboard(editor, 'copy').getData('text/html')).toContain(`src="${PIXEL}"`);
+  editor.setData(editor.getData());
+  expect(editor.getData()).toBe('<p>a b<img data-src-hash="picture"></p>');
+});
+
+test('a picture that nobody takes is reported, without an alert', async () => {
+  const captureException = vi.fn();
+  setErrorReporter({ withScope: (report: (scope: unknown) => void) => report({ setExtras() {} }), captureException } as never);
+  const alert = vi.spyOn(window, 'alert');
+  const { config } = memoryMedia();
+  const editor = await makeEditor('<p>a</p>', {
+    config: { ...config, asyncClipboard: { ...config.asyncClipboard, pasteHandlers: () => [] } },
+  });
+  clipboard(editor, 'paste', {}, [new File(['x'], 'a.png', { type: 'image/png' })]);
+  await vi.waitFor(() => expect(captureException).toHaveBeenCalled());
+  expect(String(captureException.mock.calls[0]![0])).toContain('File not uploadable');
+  expect(alert).not.toHaveBeenCalled();
+  setErrorReporter(undefined);
+});
+
+test('pictures in Word’s drawing markup reach the handlers as images', async () => {
+  const seen: string[] = [];
+  const { config } = memoryMedia();
+  const handler = {
+    onPastedImage: (_image: unknown, html: string) => void seen.push(html),
+    canUpload: () => false,
+    upload: () => Promise.reject(),
+  };
+  const editor = await makeEditor('<p></p>', {
+    config: { ...config, asyncClipboard: { ...config.asyncClipboard, pasteHandlers: () => [handler] } },
+  });
+  clipboard(editor, 'paste', word(`<p>a<v:shape><v:imagedata src="file:///a.png"></v:imagedata></v:shape></p><img src="${PIXEL}">`));
+  expect(seen[0]).toContain('<p>a<img src="file:///a.png"></p>');
+});
+
+test('the page decides about dragged files', async () => {
+  const editor = await makeEditor('<p>a</p>');
+  const drag = (transfer: DataTransfer) => {
+    const event = new DragEvent('dragover', { dataTransfer: transfer, bubbles: true, cancelable: true });
+    editor.editing.view.getDomRoot()!.dispatchEvent(event);
+    return event.defaultPrevented;
+  };
+  const files = new DataTransfer();
+  files.items.add(new File(['x'], 'a.png'));
+  const text = new DataTransfer();
+  text.setData('text/plain', 'x');
+  expect([drag(files), drag(text)]).toEqual([false, true]);
+});

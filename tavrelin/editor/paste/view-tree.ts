@@ -1,0 +1,38 @@
+/** Walks pasted content before it becomes part of the model, and takes things out of it. */
+import type { ViewDocumentFragment, ViewElement, ViewNode, ViewText, ViewUpcastWriter } from 'ckeditor5';
+
+export type ViewParent = ViewElement | ViewDocumentFragment;
+
+/** In document order. The list stands still while the tree is changed. */
+export function nodesIn(root: ViewParent): ViewNode[] {
+  const nodes: ViewNode[] = [];
+  const rest: ViewNode[] = [...root.getChildren()].reverse();
+  for (let node = rest.pop(); node; node = rest.pop()) {
+    nodes.push(node);
+    if (node.is('element')) for (let index = node.childCount - 1; index >= 0; index--) rest.push(node.getChild(index)!);
+  }
+  return nodes;
+}
+
+export function elementsIn(root: ViewParent, ...names: readonly string[]): ViewElement[] {
+  return nodesIn(root).filter((node): node is ViewElement => node.is('element') && (!names.length || names.includes(node.name)));
+}
+
+export const textsIn = (root: ViewParent): ViewText[] => nodesIn(root).filter((node): node is ViewText => node.is('$text'));
+
+/** Takes each element out together with the wrappers that hold nothing else. */
+export function removeElements(writer: ViewUpcastWriter, root: ViewParent, elements: readonly ViewElement[]): void {
+  for (const element of elements) {
+    if (element.root !== root) continue;
+    let outermost = element;
+    while (outermost.parent !== root && outermost.parent!.childCount === 1) outermost = outermost.parent as ViewElement;
+    writer.remove(outermost);
+  }
+}
+
+export function setText(writer: ViewUpcastWriter, text: ViewText, data: string): void {
+  if (data === text.data) return;
+  const { parent, index } = text;
+  writer.remove(text);
+  writer.insertChild(index!, writer.createText(data), parent!);
+}
