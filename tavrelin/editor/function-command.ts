@@ -19,3 +19,15 @@ export class FunctionCommand<Args extends unknown[], Result> extends Command {
     return this.run(this.editor, ...args);
   }
 }
+
+/** May also run while changes are tracked: it edits text only through the model's `insertContent` and `deleteContent`. */
+export function addTrackedCommand<Args extends unknown[], Result>(
+  editor: Editor,
+  name: string,
+  run: (editor: Editor, ...args: Args) => Result,
+): void {
+  editor.commands.add(name, new FunctionCommand(editor, run));
+  editor.once('ready', () => {
+    if (editor.plugins.has('TrackChangesEditing')) editor.plugins.get('TrackChangesEditing').enableCommand(name);
+  });
+}

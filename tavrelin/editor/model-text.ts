@@ -1,8 +1,8 @@
 /** Walks the model and reads its text. */
-import type { Editor, Model, ModelElement, ModelNode, ModelRange, ModelTextProxy } from 'ckeditor5';
+import type { Editor, Model, ModelDocumentFragment, ModelElement, ModelNode, ModelRange, ModelTextProxy } from 'ckeditor5';
 
 /** In document order, a parent before its children. */
-export function* getAllDescendants(element: ModelElement): Generator<ModelNode> {
+export function* getAllDescendants(element: ModelElement | ModelDocumentFragment): Generator<ModelNode> {
   for (const child of element.getChildren()) {
     yield child;
     if (child.is('element')) yield* getAllDescendants(child);

@@ -78,6 +78,15 @@ export function isTextBlock(model: Model, node: unknown): node is ModelElement {
   );
 }
 
+/** A whole cell's content begins before its paragraph; the letters are meant. */
+export function insideBlocks(model: Model, { start, end }: ModelRange): ModelRange {
+  const [first, last] = [start.nodeAfter, end.nodeBefore];
+  return model.createRange(
+    isTextBlock(model, first) ? model.createPositionAt(first, 0) : start,
+    isTextBlock(model, last) ? model.createPositionAt(last, 'end') : end,
+  );
+}
+
 export function selectAs(writer: ModelWriter, target: AnySelection, selection: AnySelection | ModelPosition): void {
   if (target.is('documentSelection')) writer.setSelection(selection as ModelSelection);
   else (target as ModelSelection).setTo(selection as ModelSelection);

@@ -12,27 +12,7 @@ export function storeMarkersAsElements(editor: Editor, group: string): void {
     view: group,
     model: (view) => [group, view.getAttribute(`${group}-type`), view.getAttribute('id')].filter(Boolean).join(':'),
   });
-  editor.conversion.for('upcast').add((dispatcher: UpcastDispatcher) => {
-    // An empty block is stored as "&nbsp;", which the engine only recognises when no marker element stands beside it.
-    dispatcher.on(
-      'text',
-      (event, data, { consumable }) => {
-        const { viewItem } = data,
-          { parent } = viewItem;
-        if (!/^[ \u00a0]$/.test(viewItem.data) || viewItem.nextSibling || !viewItem.previousSibling) return;
-        if (
-          ![...parent.getChildren()].every(
-            (node: ViewNode) => node === viewItem || (node.is('element') && /-(start|end)$|^(suggestion|comment)$/.test(node.name)),
-          )
-        )
-          return;
-        if (!consumable.consume(viewItem)) return;
-        data.modelRange = editor.model.createRange(data.modelCursor);
-        event.stop();
-      },
-      { priority: 'high' },
-    );
-  });
+  readEmptyBlocksWithMarkers(editor);
   editor.conversion.for('dataDowncast').add((dispatcher: DowncastDispatcher) => {
     dispatcher.on(`addMarker:${group}`, (event, data, { consumable, mapper, writer }) => {
       if (!consumable.consume(data.markerRange, event.name)) return;
@@ -55,5 +35,29 @@ export function storeMarkersAsElements(editor: Editor, group: string): void {
       }
       event.stop();
     });
+  });
+}
+
+/** An empty block is saved as "&nbsp;", which the engine only recognises when no marker element stands beside it. */
+export function readEmptyBlocksWithMarkers(editor: Editor): void {
+  editor.conversion.for('upcast').add((dispatcher: UpcastDispatcher) => {
+    dispatcher.on(
+      'text',
+      (event, data, { consumable }) => {
+        const { viewItem } = data,
+          { parent } = viewItem;
+        if (!/^[ \u00a0]$/.test(viewItem.data) || viewItem.nextSibling || !viewItem.previousSibling) return;
+        if (
+          ![...parent.getChildren()].every(
+            (node: ViewNode) => node === viewItem || (node.is('element') && /-(start|end)$|^(suggestion|comment|marker)$/.test(node.name)),
+          )
+        )
+          return;
+        if (!consumable.consume(viewItem)) return;
+        data.modelRange = editor.model.createRange(data.modelCursor);
+        event.stop();
+      },
+      { priority: 'high' },
+    );
   });
 }

@@ -3,7 +3,7 @@
  * Invariants: one range per marker; no two insertions overlap, nor two deletions; a deletion may cover another author's insertion.
  */
 import { ModelLivePosition, uid, type Model, type ModelPosition, type ModelRange, type ModelWriter } from 'ckeditor5';
-import { isTextBlock } from './insert-flowing.ts';
+import { insideBlocks, isTextBlock } from './insert-flowing.ts';
 import { suggestionMarkerName, type SuggestionType } from '../marker-names.ts';
 import type { SuggestionStore } from '../tracked-changes.ts';
 import { Suggestion } from './suggestion.ts';
@@ -105,7 +105,7 @@ export class SuggestionMarks {
 
   /** Marks as deleted, but really removes what this user had inserted. Answers the places before and behind. */
   delete(writer: ModelWriter, selected: ModelRange): Record<Direction, ModelPosition> {
-    const range = this.insideBlocks(writer, selected);
+    const range = insideBlocks(this.model, selected);
     const before = ModelLivePosition.fromPosition(range.start, 'toPrevious'),
       behind = ModelLivePosition.fromPosition(range.end, 'toNext');
     const own = this.outside(range, this.mine('insertion'))
@@ -121,15 +121,6 @@ export class SuggestionMarks {
     before.detach();
     behind.detach();
     return { backward: before.toPosition(), forward: behind.toPosition() };
-  }
-
-  /** A whole cell's content begins before its paragraph; the letters are meant. */
-  private insideBlocks(writer: ModelWriter, { start, end }: ModelRange): ModelRange {
-    const [first, last] = [start.nodeAfter, end.nodeBefore];
-    return writer.createRange(
-      isTextBlock(this.model, first) ? writer.createPositionAt(first, 0) : start,
-      isTextBlock(this.model, last) ? writer.createPositionAt(last, 'end') : end,
-    );
   }
 
   /** Accepts or discards in one undo step. */

@@ -14,8 +14,17 @@ import {
   type ModelWriter,
 } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
-import type { MarkerBehavior, MarkerConfig } from '../editor-plugins.ts';
 import { copyRange, type Sign } from './copy-range.ts';
+
+export type MarkerBehavior = 'keep' | 'removeContent' | 'discard';
+
+export interface MarkerConfig {
+  /** Matches names that begin with it and ":". */
+  readonly prefix: string;
+  readonly behavior: MarkerBehavior;
+  /** Gives the pasted marker's name, or null to drop it. */
+  readonly onRestoreMarker?: (oldName: string) => string | null;
+}
 
 const PLACEHOLDER = 'markerPlaceholder';
 const VIEW_NAME = 'markerplaceholder';
@@ -78,10 +87,26 @@ export class MarkerPlaceholders extends Plugin {
 
   /** The copy's own marker list holds the kept markers. */
   getSelectedContentWithMarkers(range: ModelRange, action?: GetAction): ModelDocumentFragment {
-    return this.editor.model.change((writer) => {
-      const copy = this.getSelectedContentWithPlaceholders(range, action);
+    return this.recordMarkers(this.getSelectedContentWithPlaceholders(range, action));
+  }
+
+  /** Puts markers into the copy's own list, in place of their placeholders. */
+  recordMarkers(copy: ModelDocumentFragment): ModelDocumentFragment {
+    this.editor.model.change((writer) => {
       for (const [name, kept] of takeOut(writer, placeholdersIn(writer.createRangeIn(copy)))) copy.markers.set(name, kept);
-      return copy;
+    });
+    return copy;
+  }
+
+  /** The other way round: a copy to be inserted, with placeholders for the markers in the fragment's list. */
+  copyWithPlaceholders(fragment: ModelDocumentFragment, isKept: (markerName: string) => boolean): ModelDocumentFragment {
+    return this.editor.model.change((writer) => {
+      const kept = Array.from(fragment.markers).filter(([name]) => isKept(name));
+      return copyRange(
+        writer,
+        writer.createRangeIn(fragment),
+        kept.flatMap(([name, range]) => signsOf(writer, name, range)),
+      );
     });
   }
 
@@ -109,8 +134,7 @@ export class MarkerPlaceholders extends Plugin {
       if (behavior === 'removeContent') removed.add(name);
       else if (behavior !== 'keep' || !covered?.isEqual(marker.getRange())) continue;
       if (!covered) continue;
-      for (const whichEnd of ['start', 'end'] as const)
-        signs.push({ position: covered[whichEnd], createElement: () => writer.createElement(PLACEHOLDER, { whichEnd, markerName: name }) });
+      signs.push(...signsOf(writer, name, covered));
     }
     const copy = copyRange(writer, range, signs);
     const doomed = placeholdersIn(writer.createRangeIn(copy)).filter((item) => removed.has(nameOf(item)));
@@ -156,6 +180,13 @@ export class MarkerPlaceholders extends Plugin {
 }
 
 const nameOf = (placeholder: ModelElement): string => placeholder.getAttribute('markerName') as string;
+
+function signsOf(writer: ModelWriter, markerName: string, range: ModelRange): Sign[] {
+  return (['start', 'end'] as const).map((whichEnd) => ({
+    position: range[whichEnd],
+    createElement: () => writer.createElement(PLACEHOLDER, { whichEnd, markerName }),
+  }));
+}
 
 function placeholdersIn(range: ModelRange): ModelElement[] {
   return [...range.getItems()].filter((item): item is ModelElement => item.is('element', PLACEHOLDER));

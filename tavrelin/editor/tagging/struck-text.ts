@@ -11,3 +11,8 @@ export function struckRanges({ markers }: Model): ModelRange[] {
 export function isStruck(model: Model, range: ModelRange): boolean {
   return struckRanges(model).some((struck) => struck.isIntersecting(range));
 }
+
+/** As a whole. */
+export function isInStruckText(model: Model, range: ModelRange): boolean {
+  return struckRanges(model).some((struck) => struck.containsRange(range, true));
+}

@@ -1,5 +1,5 @@
 /** One tagged stretch of text: neighbouring text nodes whose `tagData` has the same id. */
-import type { ModelElement, ModelNode, ModelText, ModelWriter } from 'ckeditor5';
+import type { ModelDocumentFragment, ModelElement, ModelNode, ModelText, ModelWriter } from 'ckeditor5';
 import { getAllDescendants } from '../model-text.ts';
 import { newTagId, type TagData } from '../tag-data.ts';
 import type { Tag as TagView } from '../taggable.ts';
@@ -37,7 +37,7 @@ export class Tag extends TextFragment implements TagView {
 export const isTagText = (node: ModelNode | null | undefined): node is ModelText => !!tagDataOf(node);
 
 /** In document order. */
-export function getTags(element: ModelElement): Tag[] {
+export function getTags(element: ModelElement | ModelDocumentFragment): Tag[] {
   const tags: Tag[] = [];
   for (const node of getAllDescendants(element)) {
     const id = tagDataOf(node)?.id;
@@ -47,7 +47,7 @@ export function getTags(element: ModelElement): Tag[] {
 }
 
 /** For content that was copied: no two places share an id. */
-export function regenerateTagIds(writer: ModelWriter, element: ModelElement): void {
+export function regenerateTagIds(writer: ModelWriter, element: ModelElement | ModelDocumentFragment): void {
   for (const { nodes, tagData } of getTags(element)) {
     const renewed = { ...tagData, id: newTagId() };
     for (const node of nodes) writer.setAttribute('tagData', renewed, node);

@@ -1,7 +1,7 @@
 /** The commands that make and change tags. All may run while changes are tracked: objects do not wait for that to end. */
 import { ModelPosition, ModelRange, type Editor } from 'ckeditor5';
 import type { InsertTagOptions } from '../editor-commands.ts';
-import { FunctionCommand } from '../function-command.ts';
+import { addTrackedCommand } from '../function-command.ts';
 import type { Tag, Taggable } from '../taggable.ts';
 import { createAndInsertNewPart } from './create-part.ts';
 import { findAndTag } from './find-and-tag.ts';
@@ -9,12 +9,8 @@ import { remapTags, replaceTags, updateTags } from './render-tags.ts';
 import { insertTag, updateTag } from './write-tag.ts';
 
 export function addTaggingCommands(editor: Editor, allTags: () => readonly Tag[]): void {
-  const add = <Args extends unknown[], Result>(name: string, run: (editor: Editor, ...args: Args) => Result) => {
-    editor.commands.add(name, new FunctionCommand(editor, run));
-    editor.once('ready', () => {
-      if (editor.plugins.has('TrackChangesEditing')) editor.plugins.get('TrackChangesEditing').enableCommand(name);
-    });
-  };
+  const add = <Args extends unknown[], Result>(name: string, run: (editor: Editor, ...args: Args) => Result) =>
+    addTrackedCommand(editor, name, run);
   add('insertTag', insertTagAt);
   add('updateTag', updateTag);
   add('updateTags', (_editor, isForced?: (tag: Tag) => boolean) => updateTags(editor, allTags(), isForced));

@@ -1,0 +1,158 @@
+import { expect, test } from 'vitest';
+import { makeEditor } from '../testing/make-editor.ts';
+import { select, show } from '../testing/notation.ts';
+import { redoAll, undoAll } from '../testing/settle.ts';
+import { makeSources, showCopies } from '../testing/synced-sources.ts';
+import { clipboard, type } from '../testing/user.ts';
+
+const table = '<table><tbody><tr><td>T</td></tr></tbody></table>';
+
+test.each([
+  ['in the middle of a paragraph', '<p>foobar</p>', 'foo^bar', '<p>one</p>', 'fooonebar'],
+  ['in an empty paragraph', '<p></p>', '^', '<p>one</p>', 'one'],
+  ['at the start of a heading', '<h2>foo</h2>', '^foo', '<p>one</p>', 'onefoo'],
+  ['over a selection', '<p>foobar</p><p>x</p>', 'foo^bar|^x', '<p>one</p>', 'fooone|x'],
+  ['of three paragraphs', '<p>foobar</p>', 'foo^bar', '<p>1</p><p>2</p><p>3</p>', 'foo1|2|3bar'],
+  ['of three paragraphs at the end', '<p>foo</p><p>x</p>', 'foo^|x', '<p>1</p><p>2</p><p>3</p>', 'foo1|2|3|x'],
+  ['of two paragraphs in an empty one', '<p></p>', '^', '<p>1</p><p>2</p>', '1|2'],
+  ['that is a table', '<p>foobar</p>', 'foo^bar', table, 'foo<T>|bar'],
+  ['that is a table, at the start', '<p>foo</p>', '^foo', table, '<T>|foo'],
+  ['that is a table, at the end', '<p>foo</p>', 'foo^', table, 'foo<T>'],
+  ['that begins with a table', '<p>foobar</p>', 'foo^bar', `${table}<p>1</p>`, 'foo<T>|1bar'],
+  ['that ends with a table', '<p>foobar</p>', 'foo^bar', `<p>1</p>${table}`, 'foo1<T>|bar'],
+  ['that is a list', '<p>foobar</p>', 'foo^bar', '<ul><li>1</li><li>2</li></ul>', 'foo|1|2|bar'],
+  ['with a line break', '<p>foobar</p>', 'foo^bar', '<p>1<br>2</p>', 'foo1 2bar'],
+])('a copy of a definition %s is in sync, also when saved, undone and renewed', async (_where, html, caret, definition, expected) => {
+  const sources = await makeSources({ terms: { T: definition } });
+  const editor = await makeEditor(html, sources);
+  const before = editor.getData();
+  select(editor, caret);
+  editor.execute('insertTermField', 'T', 'definition');
+  expect(show(editor)).toBe(expected);
+  const copies = showCopies(editor);
+  expect(copies).toHaveLength(1);
+  expect(copies[0]).toMatch(/^term/);
+
+  const copy = await makeEditor(editor.getData(), sources);
+  expect([show(copy), showCopies(copy)]).toEqual([expected, copies]);
+  expect(copy.getData()).toBe(editor.getData());
+
+  undoAll(editor);
+  expect([editor.getData(), showCopies(editor)]).toEqual([before, []]);
+  redoAll(editor);
+  expect([show(editor), showCopies(editor)]).toEqual([expected, copies]);
+
+  for (const renewed of ['<p>new</p>', '<p>A</p><p>B</p>', table, definition]) {
+    sources.terms.T = renewed;
+    editor.execute('updateReferenceFields', 'T', 'definition');
+    expect(showCopies(editor).map((text) => text[0])).toEqual(['t']);
+  }
+  expect(show(editor)).toBe(expected);
+});
+
+test('an edited copy is out of sync until it reads like its source again, and goes when emptied', async () => {
+  const sources = await makeSources({ terms: { T: '<p>one two</p>' } });
+  const editor = await makeEditor('<p>a b</p>', sources);
+  select(editor, 'a ^b');
+  editor.execute('insertTermField', 'T', 'definition');
+  const states: string[][] = [];
+  const note = () => states.push(showCopies(editor));
+  select(editor, 'one^ two');
+  type(editor, 'x');
+  note();
+  editor.execute('updateReferenceFields', 'T', 'definition');
+  note();
+  editor.execute('delete');
+  note();
+  select(editor, 'one');
+  editor.execute('bold');
+  note();
+  select(editor, 'one two');
+  editor.execute('delete');
+  note();
+  editor.execute('undo');
+  note();
+  expect(states).toEqual([
+    ['!term T: onex two'],
+    ['!term T: onex two'],
+    ['term T: one two'],
+    ['!term T: one two'],
+    [],
+    ['!term T: one two'],
+  ]);
+  expect(editor.getData()).toMatch(/name="term:T:definition:[\w-]+:unsynced"/);
+});
+
+test.each([
+  [
+    'its source is gone',
+    '<p><auto-sync-start name="term:X:definition:1"></auto-sync-start>one<auto-sync-end name="term:X:definition:1"></auto-sync-end></p>',
+    '!term X: one',
+  ],
+  [
+    'it equals its source by now',
+    '<p><auto-sync-start name="term:T:definition:1:unsynced"></auto-sync-start>one<auto-sync-end name="term:T:definition:1:unsynced"></auto-sync-end></p>',
+    'term T: one',
+  ],
+  [
+    'saved without an id',
+    '<p><auto-sync-start name="term:T:definition"></auto-sync-start>one<auto-sync-end name="term:T:definition"></auto-sync-end></p>',
+    'term T: one',
+  ],
+  [
+    'of the first form',
+    '<p><marker data-type="definition" data-value="T" data-instance="1" data-unsynced=""></marker>two<marker data-type="definition" data-value="T" data-instance="1" data-unsynced=""></marker></p>',
+    '!term T: two',
+  ],
+  [
+    'of the second form',
+    '<p><definition-start name="T:1"></definition-start>one<definition-end name="T:1"></definition-end></p>',
+    'term T: one',
+  ],
+  [
+    'a parts list of the second form',
+    '<p data-parts-start-before="partslist:1" data-parts-end-after="partslist:1">10 lever</p>',
+    'parts-list partslist: 10 lever',
+  ],
+])('a saved copy is read: %s', async (_what, html, expected) => {
+  const sources = await makeSources({ terms: { T: '<p>one</p>' }, parts: ['10 lever'] });
+  const editor = await makeEditor(html, sources);
+  expect(showCopies(editor)).toEqual([expected]);
+  expect(editor.getData()).not.toMatch(/definition-start|marker|parts-start/);
+  const hidden = await makeEditor(html, { config: { autoSync: { ...sources.config.autoSync, disabled: true } } });
+  expect(hidden.getData().includes(':unsynced')).toBe(html.includes('unsynced'));
+});
+
+test('copied and pasted text brings a copy of its own, also beside a name that is tagged', async () => {
+  const sources = await makeSources({ terms: { T: '<p>one <strong>two</strong></p>' } });
+  const editor = await makeEditor('<p>a b</p><p>c</p>', sources);
+  select(editor, 'a ^b');
+  editor.execute('insertTermField', 'T', 'definition');
+  select(editor, 'a one two');
+  const copied = clipboard(editor, 'copy').getData('text/html');
+  select(editor, 'c^');
+  clipboard(editor, 'paste', copied);
+  expect(show(editor)).toBe('a one twob|ca one two');
+  expect(showCopies(editor)).toEqual(['term T: one two', 'term T: one two']);
+});
+
+test('tracked changes: a copy and its renewal can be discarded', async () => {
+  const sources = await makeSources({ terms: { T: '<p>one</p>', U: '<p>1</p><p>2</p>' } });
+  const editor = await makeEditor('<p>foobar</p>', sources);
+  select(editor, 'foo^bar');
+  editor.execute('insertTermField', 'T', 'definition');
+  const before = editor.getData();
+  editor.execute('trackChanges');
+  select(editor, 'ba^r');
+  editor.execute('insertTermField', 'U', 'definition');
+  expect(show(editor)).toBe('foooneba[1|2]r');
+  sources.terms.T = '<p>new</p>';
+  editor.execute('updateReferenceFields', 'T', 'definition');
+  expect(show(editor)).toBe('foo[new]{one}ba[1|2]r');
+  sources.terms.T = '<p>newer</p>';
+  editor.execute('updateReferenceFields', 'T', 'definition');
+  expect(show(editor)).toBe('foo[newer]{one}ba[1|2]r');
+  expect(showCopies(editor).sort()).toEqual(['!term T: one', 'term T: newer', 'term U: 1|2']);
+  editor.execute('discardAllSuggestions');
+  expect(editor.getData().replaceAll(':unsynced', '')).toBe(before);
+});

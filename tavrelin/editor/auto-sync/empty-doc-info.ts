@@ -1,0 +1,39 @@
+/** Stands where a document-info field has nothing to show yet: "[Docket Number]". Selected and deleted as a whole. */
+import { ModelElement, ModelText, toWidget, type Editor } from 'ckeditor5';
+
+const NAME = 'emptyDocInfo';
+const ROLE = 'empty-doc-info';
+
+/** Exports put a field of their own in place of one with an `exportField`, such as the page number. */
+export function createEmptyDocInfo(label: string, exportField?: string): ModelElement {
+  return new ModelElement(NAME, exportField ? { exportField } : {}, new ModelText(`[${label}]`));
+}
+
+export function convertEmptyDocInfo({ conversion, model }: Editor): void {
+  model.schema.register(NAME, {
+    allowWhere: '$text',
+    allowChildren: '$text',
+    allowAttributes: ['exportField', 'data-role'],
+    isInline: true,
+    isObject: true,
+  });
+  conversion.for('upcast').elementToElement({
+    view: { name: 'span', attributes: { 'data-role': ROLE } },
+    model: (view, { writer }) => {
+      const exportField = view.getAttribute('data-export-field');
+      return writer.createElement(NAME, exportField ? { exportField } : {});
+    },
+    converterPriority: 'high',
+  });
+  conversion.for('dataDowncast').elementToElement({
+    model: NAME,
+    view: (item, { writer }) => {
+      const exportField = item.getAttribute('exportField') as string | undefined;
+      return writer.createContainerElement('span', { 'data-role': ROLE, ...(exportField && { 'data-export-field': exportField }) });
+    },
+  });
+  conversion.for('editingDowncast').elementToElement({
+    model: NAME,
+    view: (_item, { writer }) => toWidget(writer.createContainerElement('span', { 'data-role': ROLE }), writer),
+  });
+}

@@ -1,0 +1,84 @@
+/** Puts copies of other fields into a text, and renews them. While changes are tracked these are changes like any other. */
+import { ModelLiveRange, type Editor, type Marker, type ModelDocumentFragment, type ModelRange, type ModelWriter } from 'ckeditor5';
+import { insideBlocks, isTextBlock } from '../collab/insert-flowing.ts';
+import { keepMarkers } from '../insert-content-keeping-markers.ts';
+import { isAutoSyncMarkerName, markerGroup, markerGroups, renewAutoSyncMarkerName } from '../marker-names.ts';
+import { regenerateTagIds } from '../tagging/tag.ts';
+import { isRecordingChanges } from '../tracked-changes.ts';
+import { SyncedContentWriter } from './synced-content-writer.ts';
+
+/** In place of the range. The fragment stays as it is. Answers what the copy covers; its marker is the caller's to add. */
+export function insertSyncedContent(editor: Editor, fragment: ModelDocumentFragment, range: ModelRange): ModelRange {
+  const { model, plugins } = editor;
+  const placeholders = plugins.get('MarkerPlaceholders');
+  return model.change((writer) => {
+    const content = placeholders.copyWithPlaceholders(fragment, isAutoSyncMarkerName);
+    regenerateTagIds(writer, content);
+    const written = ModelLiveRange.fromRange(
+      isRecordingChanges(editor)
+        ? model.insertContent(content, range)
+        : new SyncedContentWriter(model, writer, clear(editor, writer, range)).write(content),
+    );
+    placeholders.restoreMarkers(written);
+    written.detach();
+    return written.toRange();
+  });
+}
+
+function clear({ model }: Editor, writer: ModelWriter, range: ModelRange) {
+  if (range.isCollapsed) return range.start;
+  const selection = writer.createSelection(insideBlocks(model, range));
+  model.deleteContent(selection, { doNotAutoparagraph: true, doNotResetEntireContent: true });
+  return selection.getFirstPosition()!;
+}
+
+/** In place of an old copy. Comments on it, and copies around it, take the new one in. */
+export function replaceSyncedContent(editor: Editor, fragment: ModelDocumentFragment, range: ModelRange): ModelRange {
+  const { model } = editor;
+  const recording = isRecordingChanges(editor);
+  const isHeld = (marker: Marker) => {
+    const group = markerGroup(marker.name);
+    if (group === markerGroups.comment) return true;
+    if (!marker.getRange().containsRange(range, true)) return false;
+    return !recording || (group === markerGroups.autoSync && !marker.getRange().isEqual(range));
+  };
+  let inserted = range;
+  keepMarkers(model, range, isHeld, () => {
+    if (!recording) return (inserted = model.change((writer) => insertSyncedContent(editor, fragment, takeOut(editor, writer, range))));
+    const struck = ModelLiveRange.fromRange(range);
+    inserted = insertSyncedContent(editor, fragment, range);
+    struck.detach();
+    return struck.isCollapsed ? inserted : model.createRange(inserted.start, struck.end);
+  });
+  return inserted;
+}
+
+/** Removes the old copy and gives the place for the new one. What stood around it in two blocks is one block again. */
+function takeOut({ model }: Editor, writer: ModelWriter, { start, end }: ModelRange): ModelRange {
+  const [first, last] = [start.parent, end.parent];
+  let place = start;
+  writer.remove(writer.createRange(start, end));
+  if (first !== last && isTextBlock(model, first) && first.nextSibling === last && isTextBlock(model, last)) {
+    if (first.isEmpty) {
+      place = writer.createPositionBefore(first);
+      writer.remove(first);
+    } else writer.merge(writer.createPositionAfter(first));
+  }
+  const endedInside = isTextBlock(model, last) && place.nodeAfter === last;
+  return writer.createRange(endedInside ? writer.createPositionAt(last, 0) : place);
+}
+
+/** Brings a copy up to date. Text that a tracked change only strikes keeps the old marker, in case the change is discarded. */
+export function renewSyncedContent(editor: Editor, marker: Marker, fragment: ModelDocumentFragment): void {
+  editor.model.change((writer) => {
+    const range = replaceSyncedContent(editor, fragment, marker.getRange());
+    const old = marker.getRange();
+    const isStillThere = !old.isCollapsed && old.root !== editor.model.document.graveyard;
+    if (isRecordingChanges(editor) && isStillThere) addSyncMarker(writer, renewAutoSyncMarkerName(marker.name), range);
+    else writer.updateMarker(marker, { range });
+  });
+}
+
+export function addSyncMarker(writer: ModelWriter, name: string, range: ModelRange): Marker {
+  return writer.addMarker(name, { range, usingOperation: true, affectsData: true });
+}
