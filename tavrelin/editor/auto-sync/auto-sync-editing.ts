@@ -98,7 +98,7 @@ export class AutoSyncEditing extends Plugin {
       if (!isAutoSyncMarkerName(name)) continue;
       const { oldRange, newRange } = data;
       // text before a marker moves it, which changes nothing
-      if (!oldRange || changes.some((change) => touches(change, oldRange) || (newRange && touches(change, newRange)))) names.add(name);
+      if (newRange && (!oldRange || newRange.isCollapsed || changes.some((change) => touches(change, newRange)))) names.add(name);
     }
     const restyled = changes.filter(({ type }) => type === 'attribute');
     if (restyled.length)
@@ -117,7 +117,6 @@ export class AutoSyncEditing extends Plugin {
 function touches(change: DifferItem, { start, end }: ModelRange): boolean {
   if (change.type === 'attribute') return change.range.start.isBefore(end) && change.range.end.isAfter(start);
   if (!('position' in change)) return false;
-  const { position, length, type } = change;
-  const last = type === 'insert' ? position.getShiftedBy(length) : position;
-  return !position.isAfter(end) && !last.isBefore(start);
+  const { position, length } = change;
+  return !position.isAfter(end) && !position.getShiftedBy(length).isBefore(start);
 }

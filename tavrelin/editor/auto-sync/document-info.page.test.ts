@@ -5,7 +5,7 @@ import { makeSources, showCopies } from '../testing/synced-sources.ts';
 import { press } from '../testing/user.ts';
 
 const header =
-  '<p>Docket No. <span data-role="empty-doc-info" data-auto-sync-end-after="doc-info:docket-number:docket-number:" data-auto-sync-start-before="doc-info:docket-number:docket-number:">[Docket Number]</span></p>';
+  '<p>Docket No.<span data-role="empty-doc-info" data-auto-sync-end-after="doc-info:docket-number:docket-number:" data-auto-sync-start-before="doc-info:docket-number:docket-number:">[Docket Number]</span></p>';
 
 test('the docket number of a page header stands as a placeholder until it is known', async () => {
   const sources = await makeSources({ info: { 'docket-number': ' ' } });
@@ -14,7 +14,7 @@ test('the docket number of a page header stands as a placeholder until it is kno
   expect(showCopies(editor)).toEqual(['doc-info docket-number: [Docket Number]']);
   sources.info['docket-number'] = '12-34';
   editor.execute('updateReferenceFields', 'docket-number', 'docket-number');
-  expect(show(editor)).toBe('Docket No. 12-34');
+  expect(show(editor)).toBe('Docket No.12-34');
 
   select(editor, '2-3');
   editor.execute('bold');

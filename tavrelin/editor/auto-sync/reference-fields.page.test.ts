@@ -61,7 +61,7 @@ test('edits pushed to the source leave out paragraph numbers and struck text', a
   const [marker] = editor.plugins.get('ReferenceFieldsEditing').markers;
   editor.execute('syncReferenceFieldToSource', marker!);
   expect(sources.terms.T!.replace(/:[\w-]{36}/g, '')).toBe(
-    '<p>one<auto-sync-start name="term:U:definition"></auto-sync-start>1<auto-sync-end name="term:U:definition"></auto-sync-end> </p>',
+    '<p>one<auto-sync-start name="term:U:definition"></auto-sync-start>1<auto-sync-end name="term:U:definition"></auto-sync-end>&nbsp;</p>',
   );
 });
 
@@ -117,8 +117,8 @@ test('an unknown object or content is reported and changes nothing', async () =>
   const reports: string[] = [];
   setErrorReporter({
     withScope: (action) => action({ setExtras: () => {} }),
-    captureException: (error) => reports.push((error as Error).message),
-  } as ErrorReporter);
+    captureException: (error) => void reports.push((error as Error).message),
+  } as Partial<ErrorReporter> as ErrorReporter);
   onTestFinished(() => setErrorReporter(undefined));
   const editor = await makeEditor('<p>foo</p>', await makeSources({ terms: {}, info: {} }));
   expect(editor.execute('insertTermField', 'X', 'definition')).toBeUndefined();
