@@ -2,6 +2,10 @@ import '../tarnel/kit.css';
 import './workbench.css';
 import Application from '@ember/application';
 import Router from '@ember/routing/router';
+import AutoTextService from '../tavrelin/services/auto-text.ts';
+import EditorService from '../tavrelin/services/editor.ts';
+import MetricsService from '../tavrelin/services/metrics.ts';
+import VorlaneService from '../tavrelin/services/vorlane.ts';
 import { Workbench } from './workbench.gts';
 
 class WorkbenchRouter extends Router {
@@ -9,7 +13,14 @@ class WorkbenchRouter extends Router {
 }
 
 class App extends Application {
-  override modules = { './router': { default: WorkbenchRouter }, './templates/application': { default: Workbench } };
+  override modules = {
+    './router': { default: WorkbenchRouter },
+    './templates/application': { default: Workbench },
+    './services/auto-text': { default: AutoTextService },
+    './services/editor': { default: EditorService },
+    './services/metrics': { default: MetricsService },
+    './services/vorlane': { default: VorlaneService },
+  };
 }
 
 App.create({});

@@ -9,10 +9,14 @@ export class PendingCall {
     this.timer = setTimeout(this.flush, delay);
   }
 
-  readonly flush = (): void => {
-    const { call } = this;
+  cancel(): void {
     clearTimeout(this.timer);
     this.call = undefined;
+  }
+
+  readonly flush = (): void => {
+    const { call } = this;
+    this.cancel();
     call?.();
   };
 }

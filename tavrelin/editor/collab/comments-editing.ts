@@ -1,5 +1,6 @@
 /** Comment markers `comment:<thread id>`, stored as comment-start and comment-end. */
 import { Command, Plugin, uid, type Editor } from 'ckeditor5';
+import { markerThreadId } from '../marker-names.ts';
 import { CommentsRepository } from './comments-repository.ts';
 import { storeMarkersAsElements } from './marker-data.ts';
 
@@ -34,6 +35,8 @@ export class CommentsEditing extends Plugin {
     return [CommentsRepository] as const;
   }
 
+  private activeThreadId: string | undefined;
+
   get channelId(): string {
     return this.editor.config.get('collaboration')?.channelId ?? '';
   }
@@ -45,12 +48,28 @@ export class CommentsEditing extends Plugin {
     storeMarkersAsElements(editor, 'comment');
     editor.conversion.for('editingDowncast').markerToHighlight({
       model: 'comment',
-      view: ({ markerName }) => ({ classes: 'comment', attributes: { 'data-comment': markerName.split(':')[1]! } }),
+      view: ({ markerName }) => {
+        const threadId = markerThreadId(markerName);
+        return {
+          classes: threadId === this.activeThreadId ? ['comment', 'is-active'] : 'comment',
+          attributes: { 'data-comment': threadId },
+        };
+      },
     });
     editor.commands.add('addCommentThread', new AddCommentThreadCommand(editor as Editor));
     this.listenTo(repository, 'change', (_event, { channelId, threadId, isRemoved }) => {
       if (isRemoved && channelId === this.channelId) this.removeMarker(threadId);
     });
+  }
+
+  /** Draws the words of this thread stronger than those of others. */
+  activateThread(threadId: string | undefined): void {
+    const { editing, model } = this.editor;
+    const changed = [this.activeThreadId, threadId];
+    if (changed[0] === changed[1]) return;
+    this.activeThreadId = threadId;
+    for (const marker of [...model.markers.getMarkersGroup('comment')])
+      if (changed.includes(markerThreadId(marker.name))) editing.reconvertMarker(marker);
   }
 
   /** Not undoable: undo would bring back a marker without its thread. */

@@ -1,0 +1,66 @@
+/** What stands on the cards beside a text: one for each comment thread, one for each change. A replacement is one change. */
+import type { Editor, ModelRange } from 'ckeditor5';
+import { CommentThreadAnnotation, SuggestionAnnotation, type Annotation, type AnnotationsManager } from './annotations.ts';
+
+export interface AnnotationNote {
+  /** Of its first annotation. */
+  readonly id: string;
+  readonly editor: Editor;
+  readonly comment?: CommentThreadAnnotation;
+  /** A deletion, an insertion, or both in this order. */
+  readonly changes: readonly SuggestionAnnotation[];
+}
+
+export function annotationNotes(managers: readonly AnnotationsManager[]): AnnotationNote[] {
+  const notes = new Map<string, AnnotationNote>();
+  for (const { annotations, newThreadId } of managers) {
+    let last: SuggestionAnnotation | undefined;
+    for (const annotation of annotations) {
+      const { threadId: id, editor } = annotation;
+      if (annotation instanceof SuggestionAnnotation) {
+        const first = last && isReplacement(last, annotation) ? last : undefined;
+        if (first)
+          notes.set(first.threadId, {
+            id: first.threadId,
+            editor,
+            changes: first.type === 'deletion' ? [first, annotation] : [annotation, first],
+          });
+        else notes.set(id, { id, editor, changes: [annotation] });
+        last = first ? undefined : annotation;
+      } else if (annotation instanceof CommentThreadAnnotation && !notes.has(id)) {
+        const { thread } = annotation;
+        if (thread ? !thread.resolvedAt : id === newThreadId) notes.set(id, { id, editor, comment: annotation, changes: [] });
+      }
+    }
+  }
+  return [...notes.values()];
+}
+
+export const annotationsOf = ({ comment, changes }: AnnotationNote): readonly Annotation[] => (comment ? [comment] : changes);
+
+function isReplacement(a: SuggestionAnnotation, b: SuggestionAnnotation): boolean {
+  return a.type !== b.type && a.authorId === b.authorId && !!a.range && !!b.range && a.range.end.isEqual(b.range.start);
+}
+
+const LONGEST = 300;
+
+/** The changed text on one line. What has no letters is named. */
+export function describeRange({ model: { schema } }: Editor, range: ModelRange): string {
+  let text = '';
+  for (const { item, type } of range.getWalker()) {
+    if (text.length > LONGEST) return `${text.slice(0, LONGEST)}…`;
+    if (item.is('$textProxy')) text += item.data;
+    else if (type === 'elementEnd' && schema.isBlock(item) && schema.checkChild(item, '$text')) text += ' ¶ ';
+    else if (type === 'elementStart' && item.is('element') && schema.isObject(item)) text += ` [${nameOf(item.name)}] `;
+  }
+  return text.replace(/\s+/g, ' ').trim();
+}
+
+const names: Readonly<Record<string, string>> = {
+  imageBlock: 'picture',
+  imageInline: 'picture',
+  mathml: 'formula',
+  label: 'label',
+  table: 'table',
+};
+const nameOf = (element: string) => names[element] ?? 'object';
