@@ -8,7 +8,8 @@ export class FunctionCommand<Args extends unknown[], Result> extends Command {
     super(editor);
     this.run = run;
     this.affectsData = affectsData;
-    // the engine would ask at every key whether it is enabled
+    // its place is an argument, not the selection: else the engine would ask at every key whether it is enabled
+    this._isEnabledBasedOnSelection = false;
     this.stopListening(editor.model.document, 'change');
     this.refresh();
   }

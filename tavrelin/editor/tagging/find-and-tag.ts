@@ -17,6 +17,9 @@ interface TextRun {
   text: string;
 }
 
+/** Letters in a row. More is no prose, and each tag in it costs time that grows with its length: a pasted book in one paragraph would hang. */
+const LONGEST_RUN = 100_000;
+
 const LOOSELY = { ignoreCase: true, normalizeWhitespace: true };
 
 export function findAndTag(editor: Editor, range: ModelRange, taggables: TaggableSet): ModelRange[] {
@@ -69,7 +72,7 @@ function textRuns(range: ModelRange): TextRun[] {
     else if (run) run.text += item.data;
     else runs.push((run = { parent: item.parent as ModelElement, start: item.startOffset!, text: item.data }));
   }
-  return runs;
+  return runs.filter(({ text }) => text.length <= LONGEST_RUN);
 }
 
 /** Any blanks stand for one. */
