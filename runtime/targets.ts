@@ -4,6 +4,7 @@
  */
 import type { Browser } from './browser.ts';
 import type { Frames } from './frames.ts';
+import { toAppAddress } from './origins.ts';
 import type { NetworkRules } from './page-services.ts';
 
 export interface Target {
@@ -32,9 +33,12 @@ export function watchTargets(browser: Browser, frames: Frames, { preload, rules,
     const go = (method: string, params: object = {}) => cdp.call(method, params, sessionId, () => {});
     if (type === 'page' || type === 'iframe') {
       for (const domain of DOMAINS) go(`${domain}.enable`);
+      go('Target.setAutoAttach', ATTACH);
+    }
+    // a frame of another site is a target of its own, and gets nothing
+    if (type === 'page' || (type === 'iframe' && toAppAddress(url))) {
       go('Runtime.addBinding', { name: '__shell' });
       go('Page.addScriptToEvaluateOnNewDocument', { source: preload });
-      go('Target.setAutoAttach', ATTACH);
     }
     const ready = expected.get(url);
     expected.delete(url);

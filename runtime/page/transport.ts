@@ -25,7 +25,7 @@ export function pageTransport({ scripts, bytesKey, inlineLimit }: Settings): voi
   const scope = globalThis as any;
   const raw: ((text: string) => void) | undefined = scope.__shell;
   delete scope.__shell;
-  const script = scripts[location.origin];
+  const script = scripts[globalThis.origin]; // a sandboxed frame has none, whatever its address
   if (!raw || !script) return;
   const calls = new Map<number, [(value: unknown) => void, (error: unknown) => void]>();
   const listeners = new Map<string, Set<(...args: any[]) => void>>();

@@ -25,7 +25,7 @@ beforeAll(async () => {
     {
       '/plain': '<p>Plain</p>',
       '/frames': `<iframe id="outside" src="${outside}/"></iframe><iframe id="sandboxed" sandbox="allow-scripts" src="/plain"></iframe>
-        <iframe id="widget" src="https://nimbrel.kelvo.localhost/plain"></iframe>`,
+        <iframe id="widget" src="https://nimbrel.kelvo.localhost/plain"></iframe><iframe id="own" src="/plain"></iframe>`,
     },
     {
       commands: { secret: () => void heard.push('command') },
@@ -81,21 +81,24 @@ async function attack(frame: Frame): Promise<unknown> {
 
 test('pages of other origins reach no command, no event and no byte', async () => {
   const { window, page } = await program.open('/frames');
+  const frameOf = async (id: string) => (await (await page.waitForSelector(`#${id}`)).contentFrame())!;
   for (const id of ['outside', 'sandboxed', 'widget']) {
-    const frame = (await (await page.waitForSelector(`#${id}`)).contentFrame())!;
+    const frame = await frameOf(id);
     await frame.getByText(/Plain|Outside/).waitFor();
     expect([id, await attack(frame)]).toEqual([id, { bridges: 0, got: ['refused', 'refused', ''] }]);
   }
-  // the application's own page, but inside a foreign one
-  const outsideFrame = (await (await page.waitForSelector('#outside')).contentFrame())!;
-  const nested = outsideFrame.childFrames()[0]!;
-  await nested.getByText('Plain').waitFor();
-  const answers = await nested.evaluate(() => {
+  // the application's own pages, but not where the window shows them
+  const inForeign = (await frameOf('outside')).childFrames()[0]!;
+  await inForeign.getByText('Plain').waitFor();
+  expect(await inForeign.evaluate(() => typeof (globalThis as any).ShellBridge)).toBe('undefined');
+  const answer = await (
+    await frameOf('own')
+  ).evaluate(() => {
     const bridge = (globalThis as any).ShellBridge;
     bridge.sendIpcEvent('secret');
     return bridge.invokeIpcCommand('secret').catch((error: Error) => error.message);
   });
-  expect([answers, heard]).toEqual(['Invalid sender', []]);
+  expect([answer, heard]).toEqual(['Invalid sender', []]);
   window.destroy();
 });
 
