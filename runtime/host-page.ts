@@ -1,5 +1,5 @@
 /** Serves the window's own page (`page/host-page.ts`): menu bar and dialogs around the application's page, in the application's design. */
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { stripTypeScriptTypes } from 'node:module';
 import { join, normalize } from 'node:path';
 import { originOf } from './origins.ts';
@@ -36,22 +36,27 @@ export function hostPageFiles(design: string) {
   };
   const read = (path: string): AppResponse => {
     if (path.startsWith('page/')) return { headers: { 'Content-Type': 'text/javascript' }, body: script(path.slice(5)) };
-    if (path === 'host.css') {
-      const sheets = SHEETS.map((sheet) => readFileSync(join(design, sheet), 'utf8').replaceAll("url('../", "url('/"));
-      return {
-        headers: { 'Content-Type': 'text/css' },
-        body: [...sheets, readFileSync(join(scripts, 'host-page.css'), 'utf8')].join('\n'),
-      };
-    }
     const type = path.endsWith('.svg') ? 'image/svg+xml' : 'font/woff2';
     return { headers: { 'Content-Type': type, 'Cache-Control': 'max-age=31536000' }, body: readFileSync(join(design, path)) };
   };
 
+  /** In the page itself: a further request would hold up the first paint. */
+  let css: string | undefined;
+  const styles = () =>
+    (css ??= [...SHEETS.map((sheet) => join(design, sheet)), join(scripts, 'host-page.css')]
+      .map((sheet) => readFileSync(sheet, 'utf8').replaceAll("url('../", "url('/"))
+      .join('\n'));
+
   return {
+    /** Reads all scripts. Good for the time in which the browser starts, since the first one takes long. */
+    prepare(): void {
+      styles();
+      for (const name of readdirSync(scripts)) if (name.endsWith('.ts')) this.file(`page/${name}`);
+    },
     /** A file beside the page; `path` without its first "/". */
     file(path: string): AppResponse {
       const wanted = normalize(path);
-      if (!/^(page\/[\w-]+\.ts|host\.css|logo-mark\.svg|fonts\/[\w-]+\.(woff2|ttf))$/.test(wanted)) return { status: 404 };
+      if (!/^(page\/[\w-]+\.ts|logo-mark\.svg|fonts\/[\w-]+\.(woff2|ttf))$/.test(wanted)) return { status: 404 };
       const known = files.get(wanted) ?? read(wanted);
       files.set(wanted, known);
       return known;
@@ -63,7 +68,7 @@ export function hostPageFiles(design: string) {
       return {
         headers: { 'Content-Type': 'text/html; charset=utf-8', 'Content-Security-Policy': POLICY },
         body: `<!doctype html><html lang="en"><meta charset="utf-8"><title>${escape(title)}</title><link rel="icon" href="/logo-mark.svg">
-<link rel="stylesheet" href="/host.css"><script type="module" src="/page/host-page.ts"></script><body>${bar}${content}`,
+<style>${styles()}</style><body>${bar}${content}<script type="module" src="/page/host-page.ts"></script>`,
       };
     },
   };

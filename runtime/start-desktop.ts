@@ -11,7 +11,7 @@ import { Frames, type FrameContext } from './frames.ts';
 import { runInHiddenPage } from './hidden-page.ts';
 import { hostPageFiles } from './host-page.ts';
 import { originOf } from './origins.ts';
-import { endOrphan } from './orphan-browser.ts';
+import { orphanHasEnded } from './orphan-browser.ts';
 import { PageChannel } from './page-channel.ts';
 import type { AppResponse, PageServices } from './page-services.ts';
 import type { Pipe } from './pipe.ts';
@@ -51,7 +51,7 @@ export async function startDesktop(options: DesktopOptions): Promise<RunningDesk
   await mkdir(dataFolder, { recursive: true, mode: 0o700 });
   const locale = Intl.DateTimeFormat().resolvedOptions().locale;
   const spelling = await Spelling.open(dataFolder, locale);
-  await endOrphan(join(dataFolder, 'browser'));
+  await orphanHasEnded(join(dataFolder, 'browser'));
   await prepareSpelling(join(dataFolder, 'browser'), dictionariesFolder, spelling.settings);
   return new BrowserDesktop(options, locale, spelling);
 }
@@ -89,6 +89,7 @@ class BrowserDesktop implements RunningDesktop, WindowOwner {
     const browser = startBrowser({ executable, profile: join(dataFolder, 'browser'), isHeadless, flags });
     const { cdp } = browser;
     this.cdp = cdp;
+    setImmediate(() => this.#files.prepare());
     this.frames = new Frames(cdp, (context) => this.#onContext(context));
     const receiverOf = receivers({
       cdp,
