@@ -30,9 +30,10 @@ const paragraphs = readFileSync(join(import.meta.dirname, 'texts/patents.txt'), 
 export async function run(): Promise<BenchRow[]> {
   const text = textOf(30_000);
   const tagger = winkNLP(model, ['sbd', 'pos']);
-  const runs = 50; // both grow faster for a while
-  const rival = await median(() => tagger.readDoc(text).tokens().out(tagger.its.pos), runs);
-  const tagging = await median(() => tagText(text), runs);
+  const [tagging, rival] = taggingInTurns(
+    () => tagText(text),
+    () => tagger.readDoc(text).tokens().out(tagger.its.pos),
+  );
   const long = textOf(120_000);
   return [
     { work: 'Tag 30,000 words', ours: tagging, rival: { name: 'wink-nlp', value: rival }, limit: 1 },
@@ -45,6 +46,18 @@ export async function run(): Promise<BenchRow[]> {
     { work: 'Index 100 pages for the phrase search', ours: await median(() => indexBlocks(textOf(50_000))), limit: 100 },
     slowestOnEndlessText(),
   ];
+}
+
+/** Medians of many rounds in turns: both grow faster for a while, and the machine has other work. */
+function taggingInTurns(...taggers: (() => unknown)[]): [ours: number, rival: number] {
+  const times = taggers.map((): number[] => []);
+  for (let round = 0; round < 60; round++)
+    for (const [index, tag] of taggers.entries()) {
+      const start = performance.now();
+      tag();
+      times[index]!.push(performance.now() - start);
+    }
+  return times.map((all) => all.sort((a, b) => a - b)[30]) as [number, number];
 }
 
 function textOf(words: number): string {

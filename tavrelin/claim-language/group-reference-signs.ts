@@ -96,4 +96,4 @@ function renamed({ foundRef, blockIndex }: SignOccurrence, nameKey: string): Sig
 }
 
 /** Without the parenthesis before the sign. */
-const endOf = ({ context }: FoundReferenceSign): string => context.replace(/\s*\($/, '');
+const endOf = ({ context }: FoundReferenceSign): string => context.replace(/(?<!\s)\s*\($/, '');

@@ -37,9 +37,10 @@ export class PhraseSearch<T extends Token = Token, Phrase extends TokenPhrase<T>
   addBlock(tokens: readonly T[]): void {
     let acronym: Phrase | undefined;
     for (const token of tokens) {
-      const same = this.mmap.get(token.stem);
+      const { stem } = token;
+      const same = this.mmap.get(stem);
       if (same) same.add(token);
-      else this.mmap.set(token.stem, new Set([token]));
+      else this.mmap.set(stem, new Set([token]));
 
       if (!token.acronym) acronym = undefined;
       else if (acronym) acronym.add(token);

@@ -3,7 +3,7 @@ import { tagText } from './tag-text.ts';
 
 const claimReferences = /\bclaim(?:s|\(s\))?\s+\d+\b/gi;
 /** "The bead core (23)" names a bead core. */
-const signsInParentheses = /\s*\(\d+[a-z]?\)/g;
+const signsInParentheses = /(?<!\s)\s*\(\d+[a-z]?\)/g;
 const placeholder = '_claimref_';
 /** No term is longer. */
 const LONGEST_TERM = 300;

@@ -17,8 +17,8 @@ export function readWords(sentence: string, offset: number): TaggedToken[] {
     const text = length === 1 ? words[at]! : words.slice(at, at + length).join(' ');
     place = sentence.indexOf(words[at]!, place);
     const isAsWritten = length === 1 || sentence.startsWith(text, place);
-    const { normalised, capitalised, punctuated } = length === 1 ? word : formOf(text);
-    tokens.push(new TaggedToken(text, normalised, isAsWritten ? offset + place : -1, capitalised, punctuated));
+    const { normalised, capitalised, punctuated, text: shared } = length === 1 ? word : formOf(text);
+    tokens.push(new TaggedToken(shared, normalised, isAsWritten ? offset + place : -1, capitalised, punctuated));
     place += isAsWritten ? text.length : words[at]!.length;
   }
   tokens[0]!.start = tokens.at(-1)!.end = true;

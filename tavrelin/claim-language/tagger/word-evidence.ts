@@ -7,6 +7,8 @@ import { suffixRules } from '../words/suffix-rules.ts';
 import { suffixTags } from '../words/suffix-tags.ts';
 
 export interface WordForm {
+  /** One string for all places of the word. */
+  readonly text: string;
   readonly normalised: string;
   readonly capitalised: true | undefined;
   readonly punctuated: true | undefined;
@@ -29,6 +31,7 @@ export function normaliseWord(word: string): string {
 }
 
 export const formOf = remember((text: string): WordForm => ({
+  text,
   normalised: normaliseWord(text),
   capitalised: isCapitalised(text),
   punctuated: isPunctuated(text),
