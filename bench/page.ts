@@ -20,7 +20,7 @@ export async function openBenchPage(file: string, { asApplication = false } = {}
   const built = await build({
     configFile: asApplication && join(root, 'vite.config.ts'),
     root: join(root, 'tavrelin'),
-    logLevel: 'warn',
+    logLevel: 'error',
     build: { write: false, target: 'es2024', lib: { entry, formats: ['iife'], name: 'subject' } },
   });
   const { output } = (built as [Rollup.RollupOutput])[0];

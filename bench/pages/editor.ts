@@ -8,6 +8,7 @@ import { RichTextEditor } from '../../tavrelin/editor/rich-text-editor.ts';
 import { SourceElementEditor } from '../../tavrelin/editor/source-element-editor.ts';
 import { TaggableSet, type Taggable } from '../../tavrelin/editor/taggable.ts';
 import { memoryCollaboration } from '../../tavrelin/editor/testing/memory-collaboration.ts';
+import { memoryMedia } from '../../tavrelin/editor/testing/memory-media.ts';
 
 const section = sectionFeatureConfigs.description;
 
@@ -34,7 +35,7 @@ function createBare(element: HTMLElement, initialData: string): Promise<Editor> 
 }
 
 function createSection(element: HTMLElement, initialData: string): Promise<Editor> {
-  const editorConfig = { initialData, locator: { path: 'section' }, tagging: { getTaggables: () => taggables } };
+  const editorConfig = { ...memoryMedia().config, initialData, locator: { path: 'section' }, tagging: { getTaggables: () => taggables } };
   return createEditor(section, element, { editorConfig, collaborationData: memoryCollaboration() });
 }
 
