@@ -90,8 +90,11 @@ export class AppWindow implements PageWindow {
   /** Whether its page runs and is not busy. */
   answersWithin(milliseconds: number): Promise<boolean> {
     return new Promise((answer) => {
-      setTimeout(answer, milliseconds, false);
-      this.#owner.cdp.call('Runtime.evaluate', { expression: '0' }, this.target.session, (error) => answer(!error));
+      const timer = setTimeout(answer, milliseconds, false);
+      this.#owner.cdp.call('Runtime.evaluate', { expression: '0' }, this.target.session, (error) => {
+        clearTimeout(timer);
+        answer(!error);
+      });
     });
   }
 

@@ -19,9 +19,12 @@ import { preloadText, type PageScripts } from './preload.ts';
 import { receivers } from './receivers.ts';
 import { answerRequests, type HeldRequest } from './requests.ts';
 import { runRole } from './run-role.ts';
+import { placeWindow, workArea } from './screens.ts';
 import { secrets } from './secrets.ts';
 import { Spelling } from './spelling.ts';
 import { addRecentDocument, openExternal, showItemInFolder } from './system-programs.ts';
+import { watchAnswers } from './watch-answers.ts';
+import { watchConsole } from './watch-console.ts';
 import { watchTargets, type Target } from './targets.ts';
 
 export interface DesktopOptions {
@@ -113,6 +116,7 @@ class BrowserDesktop implements RunningDesktop, WindowOwner {
       await this.runInHiddenPage(SETTINGS_PAGE, spellingChange(settings));
       for (const window of this.windows) window.send('$checkSpelling');
     };
+    watchAnswers(this.windows);
     watchConsole(cdp, (session) => this.#bySession(session));
     cdp.onClosed(() => {
       for (const id of [...this.#byTarget.keys()]) this.#onGone(id);
@@ -151,7 +155,9 @@ class BrowserDesktop implements RunningDesktop, WindowOwner {
     const target = await this.#openTarget(`${originOf('window')}/${id}`);
     const window = new AppWindow(this, id, target, options);
     this.#byTarget.set(target.id, window);
-    void window.place.setBounds(options).catch(() => {}); // closed at once
+    void placeWindow(this.cdp, options, this.#focused)
+      .then((bounds) => window.place.setBounds(bounds))
+      .catch(() => {}); // closed at once
     return window;
   }
 
@@ -190,15 +196,8 @@ class BrowserDesktop implements RunningDesktop, WindowOwner {
     return (await this.#dialogs.showFileChooser('save', options, parent as AppWindow | undefined))[0];
   }
 
-  async workArea(near?: Rectangle): Promise<Rectangle> {
-    const { screenInfos } = await this.cdp.send('Emulation.getScreenInfos');
-    const areas = screenInfos
-      .toSorted((a, b) => Number(b.isPrimary) - Number(a.isPrimary))
-      .map(({ availLeft: x, availTop: y, availWidth: width, availHeight: height }) => ({ x, y, width, height }));
-    const overlap = (area: Rectangle, { x, y, width, height }: Rectangle) =>
-      Math.max(0, Math.min(area.x + area.width, x + width) - Math.max(area.x, x)) *
-      Math.max(0, Math.min(area.y + area.height, y + height) - Math.max(area.y, y));
-    return areas.reduce((best, area) => (near && overlap(area, near) > overlap(best, near) ? area : best));
+  workArea(near?: Rectangle): Promise<Rectangle> {
+    return workArea(this.cdp, near);
   }
 
   readonly openExternal = openExternal;
@@ -264,22 +263,4 @@ class BrowserDesktop implements RunningDesktop, WindowOwner {
     }
     return response;
   }
-}
-
-function watchConsole(cdp: Pipe, windowOf: (session: string) => AppWindow | undefined): void {
-  const LEVELS: Readonly<Record<string, 'error' | 'warn' | 'info' | 'debug'>> = {
-    error: 'error',
-    assert: 'error',
-    warning: 'warn',
-    debug: 'debug',
-    verbose: 'debug',
-  };
-  const tell = (session: string, level: string, text: string) => windowOf(session)?.emit('console', LEVELS[level] ?? 'info', text);
-  cdp.on('Runtime.consoleAPICalled', ({ type, args }, session) =>
-    tell(session, type, args.map(({ value, description }) => (value === undefined ? (description ?? '') : String(value))).join(' ')),
-  );
-  cdp.on('Runtime.exceptionThrown', ({ exceptionDetails: { exception, text } }, session) =>
-    tell(session, 'error', exception?.description ?? text),
-  );
-  cdp.on('Log.entryAdded', ({ entry: { level, text, url } }, session) => tell(session, level, url ? `${text} (${url})` : text));
 }

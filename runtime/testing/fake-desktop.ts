@@ -5,6 +5,7 @@
 import type { Desktop, PageWindow, PageWindowOptions, Rectangle, SpellChecker } from '../desktop.ts';
 import { dismissedButton, type FileChooserOptions, type MessageBoxOptions } from '../dialog-options.ts';
 import type { PageServices } from '../page-services.ts';
+import { bestArea } from '../screens.ts';
 import { FakeWindow } from './fake-window.ts';
 
 /** A message box or a file chooser that is open. */
@@ -83,12 +84,7 @@ export class FakeDesktop implements Desktop {
   }
 
   async workArea(near?: Rectangle): Promise<Rectangle> {
-    const covered = (area: Rectangle) =>
-      near
-        ? Math.max(0, Math.min(area.x + area.width, near.x + near.width) - Math.max(area.x, near.x)) *
-          Math.max(0, Math.min(area.y + area.height, near.y + near.height) - Math.max(area.y, near.y))
-        : 0;
-    return this.displays.reduce((best, area) => (covered(area) > covered(best) ? area : best));
+    return bestArea(this.displays, near);
   }
 
   async openExternal(addressOrPath: string): Promise<string> {
