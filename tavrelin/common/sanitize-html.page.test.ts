@@ -15,6 +15,7 @@ const CLEANED: [dirty: string, clean: string][] = [
   ['<marker data-type="x" onclick="run()">a<script>run()</script></marker>', '<marker data-type="x">a</marker>'],
   ['<p><marker>plain</marker><cb>x</cb></p>', '<p>x</p>'],
   ['<svg><use href="https://example.org/x.svg#a"></use><use xlink:href="data:x"></use></svg>', '<svg><use></use><use></use></svg>'],
+  ['<math><semantics><mi>x</mi><annotation>x^2</annotation></semantics></math>', '<math><mi>x</mi></math>'],
   ['<b><i>a</b>c', '<b><i>a</i></b><i>c</i>'],
 ];
 

@@ -19,6 +19,7 @@ export const sanitizerConfig = (): Config => ({
   ADD_TAGS: ['use', ...MARKER_ELEMENTS, 'comment', 'suggestion', CARRIER],
   ADD_ATTR: ['type', 'suggestion-type'],
   ADD_URI_SAFE_ATTR: ['suggestion-type'],
+  ADD_FORBID_CONTENTS: ['annotation'], // notes to a formula are no part of it
 });
 
 export function sanitizeHtml(html: string): string {

@@ -1,6 +1,6 @@
 /** What all kinds of `Filesystem` share. A kind only keeps bytes by path. */
 import { sanitizeHtml } from '../common/sanitize-html.ts';
-import { bytesFromBase64, bytesToBase64 } from './base64.ts';
+import { bytesFromBase64, bytesToBase64 } from '../common/base64.ts';
 import { isEntryPath, parseEntryPath, type Filesystem, type FilesystemFile, type FilesystemJson } from './filesystem.ts';
 
 export abstract class StoredTree implements Filesystem {

@@ -132,7 +132,7 @@ test('copied and pasted text brings a copy of its own, also beside a name that i
   const copied = clipboard(editor, 'copy').getData('text/html');
   select(editor, 'c^');
   clipboard(editor, 'paste', copied);
-  expect(show(editor)).toBe('a one twob|ca one two');
+  expect(show(editor)).toBe('a one twob|c a one two');
   expect(showCopies(editor)).toEqual(['term T: one two', 'term T: one two']);
 });
 

@@ -1,5 +1,8 @@
 /** Stored pictures, chemistry and formulas. */
 import type { AsyncPasteFeature } from '../editor-features.ts';
+import { MathType } from '../formulas/math-type.ts';
+import { MathtypeBlock } from '../formulas/mathtype-block.ts';
+import { MathtypeReview } from '../formulas/mathtype-review.ts';
 import { ChemicalData } from '../media/chemical-data.ts';
 import { Media } from '../media/media.ts';
 import type { PluginGroup } from './plugin-group.ts';
@@ -10,4 +13,4 @@ export const uploadPlugins: Record<AsyncPasteFeature['asyncPastePlugin'], Plugin
   ChemicalData: [ChemicalData],
 };
 
-export const equationPlugins: PluginGroup = [];
+export const equationPlugins: PluginGroup = [MathType, MathtypeBlock, MathtypeReview];

@@ -127,4 +127,5 @@ export class Media extends Plugin {
   }
 }
 
-const findImage = (element: ViewElement): ViewElement | undefined => (element.name === 'img' ? element : elementsIn(element, 'img')[0]);
+export const findImage = (element: ViewElement): ViewElement | undefined =>
+  element.name === 'img' ? element : elementsIn(element, 'img')[0];

@@ -1,0 +1,13 @@
+/** Reads MathML from documents, the clipboard and the formula dialog. What it gives back is presentation alone, and nothing in it can run. */
+import { getSanitizer } from '../../common/sanitize-html.ts';
+
+const MATH_ONLY = { USE_PROFILES: { mathMl: true }, ADD_ATTR: ['class'], ADD_FORBID_CONTENTS: ['annotation'] };
+
+/** The formula in an inert document; undefined when there is none. */
+export function readMathml(mathml: string): Element | undefined {
+  const clean = getSanitizer().sanitize(mathml, MATH_ONLY);
+  return new DOMParser().parseFromString(clean, 'text/html').querySelector('math') ?? undefined;
+}
+
+/** Empty when there is no formula. */
+export const cleanMathml = (mathml: string): string => readMathml(mathml)?.outerHTML ?? '';
