@@ -8,6 +8,7 @@ import type {
   PageWindowOptions,
   Rectangle,
 } from './desktop.ts';
+import { DevTools } from './dev-tools.ts';
 import type { MenuItem } from './dialog-options.ts';
 import { drawMenu } from './drawn-menu.ts';
 import { FindText } from './find-text.ts';
@@ -44,16 +45,16 @@ export class AppWindow implements PageWindow {
   readonly options: AppWindowOptions;
   readonly find: FindText;
   readonly place: WindowPlace;
-  readonly views = new Map<string, ChildViewOptions & { context?: FrameContext }>();
+  /** By origin. `held` is what a view is to hear once it listens. */
+  readonly views = new Map<string, ChildViewOptions & { context?: FrameContext; held?: [string, readonly unknown[]][] }>();
   title: string;
   isOpen = true;
-  /** The target of its developer tools, while they are open. */
-  devTools: string | undefined;
   /** Where the shell itself sends the page's frame. */
   expectedAddress: string;
   /** The application's page, once its scripts may run. */
   pageContext: FrameContext | undefined;
   readonly #owner: WindowOwner;
+  readonly #devTools: DevTools;
   readonly #listeners: Listeners = {};
   #host = Promise.withResolvers<void>();
   #isReady = false;
@@ -74,6 +75,7 @@ export class AppWindow implements PageWindow {
     this.expectedAddress = PAGE + (options.page ?? '');
     this.find = new FindText(owner.cdp, () => this.pageContext);
     this.place = new WindowPlace(owner.cdp, target);
+    this.#devTools = new DevTools(owner.cdp, target);
     this.#gone.promise.catch(() => {});
   }
 
@@ -85,7 +87,7 @@ export class AppWindow implements PageWindow {
     return this.#owner.focusedWindow === this;
   }
   get areDevToolsOpen(): boolean {
-    return this.devTools !== undefined;
+    return this.#devTools.isOpen;
   }
   /** Whether its page runs and is not busy. */
   answersWithin(milliseconds: number): Promise<boolean> {
@@ -196,6 +198,12 @@ export class AppWindow implements PageWindow {
     else return;
     this.sendTo(context, '$keys', this.#keys());
   }
+  viewHasLoaded(origin: string): void {
+    const view = this.views.get(origin)!;
+    const { held = [], context } = view;
+    delete view.held;
+    for (const [channel, args] of held) this.sendTo(context!, channel, args);
+  }
   send(channel: string, ...args: readonly unknown[]): void {
     if (this.pageContext) this.sendTo(this.pageContext, channel, args);
   }
@@ -259,10 +267,11 @@ export class AppWindow implements PageWindow {
   setInputBlocked(isBlocked: boolean): void {
     this.#keep('setInputBlocked', isBlocked);
   }
-  openDevTools(): void {
-    this.#owner.cdp.call('Target.openDevTools', { targetId: this.target.id }, undefined, (_, result) => {
-      this.devTools = result?.targetId;
-    });
+  openDevTools(at?: { readonly x: number; readonly y: number }): void {
+    const place = at && this.host('pointInWindow', at);
+    void Promise.resolve(place)
+      .then((point) => this.#devTools.open(point))
+      .catch((error) => this.isOpen && console.error(error));
   }
   replaceMisspelling(word: string): void {
     this.send('$replaceWord', word);
@@ -280,7 +289,7 @@ export class AppWindow implements PageWindow {
   addChildView(options: ChildViewOptions): ChildView {
     const address = toPageAddresses(options.address);
     const { origin } = new URL(address);
-    this.views.set(origin, options);
+    this.views.set(origin, { ...options, held: [] });
     this.#keep(
       'setViews',
       [...this.views.values()].map((view) => ({ ...view, address: toPageAddresses(view.address) })),
@@ -297,8 +306,9 @@ export class AppWindow implements PageWindow {
       show: () => show(true),
       hide: () => show(false),
       send: (channel, ...args) => {
-        const context = this.views.get(origin)?.context;
-        if (context) this.#owner.channel.send(context, channel, args);
+        const view = this.views.get(origin)!;
+        if (view.held) view.held.push([channel, args]);
+        else if (view.context) this.sendTo(view.context, channel, args);
       },
     };
   }

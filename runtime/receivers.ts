@@ -58,7 +58,8 @@ export function receivers(all: Surroundings) {
       if (channel === 'ready') window.hostIsReady();
       else if (channel === 'menu') window.chooseInMenuBar(Number(args[0]));
       else if (channel === 'menuUse') window.setMenuInUse(!!args[0]);
-      else if (channel === 'size') void window.place.setBounds({ width: Number(args[0]), height: Number(args[1]) });
+      else if (channel === 'size')
+        window.place.setBounds({ width: Number(args[0]), height: Number(args[1]) }).catch(() => {}); // it was closed
       else input(window, channel, args);
     },
   });
@@ -85,7 +86,10 @@ export function receivers(all: Surroundings) {
 
   const view = (window: AppWindow, origin: string): Receiver => ({
     call: refuse,
-    event: (_, channel, args) => input(window, channel, args) || window.views.get(origin)?.onEvent(channel, ...args),
+    event(_, channel, args) {
+      if (channel === '$loaded') window.viewHasLoaded(origin);
+      else if (!input(window, channel, args)) window.views.get(origin)?.onEvent(channel, ...args);
+    },
   });
 
   return (frame: string, origin: string): Receiver | undefined => {

@@ -24,7 +24,7 @@ export async function workArea(cdp: Pipe, near?: Rectangle): Promise<Rectangle> 
 export async function placeWindow(cdp: Pipe, options: AppWindowOptions, focused: AppWindow | undefined): Promise<Rectangle> {
   const { x, y, width = 800, height = 600 } = options;
   if (x !== undefined && y !== undefined) return { x, y, width, height };
-  const area = await workArea(cdp, await focused?.normalBounds());
+  const area = await workArea(cdp, await focused?.place.outerBounds());
   const middle = (start: number, room: number, size: number) => Math.round(start + Math.max(0, room - size) / 2);
   return { x: middle(area.x, area.width, width), y: middle(area.y, area.height, height), width, height };
 }

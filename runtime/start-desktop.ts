@@ -234,10 +234,7 @@ class BrowserDesktop implements RunningDesktop, WindowOwner {
   }
   #onGone(target: string): void {
     const window = this.#byTarget.get(target);
-    if (!window) {
-      for (const each of this.windows) if (each.devTools === target) each.devTools = undefined;
-      return;
-    }
+    if (!window) return;
     this.#byTarget.delete(target);
     if (this.windows.includes(window)) this.windows.splice(this.windows.indexOf(window), 1);
     if (this.#focused === window) this.#focused = undefined;

@@ -15,7 +15,6 @@ interface Options {
   /** Text of a script that runs in every frame before its own. */
   readonly preload: string;
   readonly rules: () => NetworkRules | undefined;
-  /** Also for developer tools. */
   readonly onGone: (target: Target) => void;
   readonly onCrash: (target: Target, status: string, code: number) => void;
 }
@@ -43,11 +42,10 @@ export function watchTargets(browser: Browser, frames: Frames, { preload, rules,
     const ready = expected.get(url);
     expected.delete(url);
     const target = { id: targetId, session: sessionId };
-    const isTools = url.startsWith('devtools:');
-    if (ready || isTools) open.set(sessionId, target);
+    if (ready) open.set(sessionId, target);
     go('Runtime.runIfWaitingForDebugger'); // before closing: a popup that still waits freezes its opener
     if (ready) return ready(target);
-    if (type !== 'page' || isTools || open.values().some(({ id }) => id === targetId)) return;
+    if (type !== 'page' || url.startsWith('devtools:') || open.values().some(({ id }) => id === targetId)) return;
     const opener = openerFrameId && frames.address(openerFrameId);
     if (!opener || !rules()?.mayOpenWindow(opener, url)) go('Target.closeTarget', { targetId });
   });

@@ -45,6 +45,11 @@ export class WindowPlace {
     const [width, height] = result.value as [number, number];
     this.#normal = { x: left, y: top, width, height };
   }
+  /** With its frame, as it stands now; a hanging page does not matter. */
+  async outerBounds(): Promise<Rectangle> {
+    const { left: x = 0, top: y = 0, width = 0, height = 0 } = await this.#read();
+    return { x, y, width, height };
+  }
   async normalBounds(): Promise<Rectangle> {
     await this.remember().catch(() => {}); // a hung page still has its last place
     return this.#normal ?? { x: 0, y: 0, width: 800, height: 600 };

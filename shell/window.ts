@@ -2,6 +2,7 @@
 import type { Desktop, PageWindow, PageWindowOptions } from '../runtime/desktop.ts';
 import type { MenuItem } from '../runtime/dialog-options.ts';
 import { getConfig } from './configuration.ts';
+import { reportError } from './crash-reports.ts';
 import { createLogger } from './logger.ts';
 
 const log = createLogger('window');
@@ -120,7 +121,7 @@ export class Window {
     win.on('focus', () => onFocus?.());
     win.on('blur', () => onBlur?.());
     win.on('contextMenu', (request) => win.send('context-menu:open', request));
-    win.on('loadFailed', (error) => log.error(`[${win.title}] page cannot be loaded`, error));
+    win.on('loadFailed', (error) => reportError(error, { window: win.title }));
     win.on('unresponsive', () => log.error(`[${win.title}] unresponsive`));
     // queries may hold tokens, and the log goes to the support
     win.on('console', (level, text) => log[level](`[${win.title}] ${text.replace(/(\bhttps?:[^\s?"')]+\?)[^\s"')]*/g, '$1…')}`));
