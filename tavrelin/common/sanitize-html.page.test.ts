@@ -7,6 +7,7 @@ const KEPT = [
   '<p><marker data-type="comment" data-id="1">a <marker data-type="x">b</marker> c</marker> d</p>',
   '<p><img data-src-hash="abc" src="data:image/png;base64,AAAA"></p>',
   '<svg><use href="#shape"></use></svg>',
+  '<img data-block-mathml="&lt;math&gt;&lt;mi&gt;x&lt;/mi&gt;&lt;/math&gt;" src="data:image/svg+xml;base64,AA==">',
 ];
 
 const CLEANED: [dirty: string, clean: string][] = [

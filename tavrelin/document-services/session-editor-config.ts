@@ -28,6 +28,7 @@ export function sessionEditorConfig(owner: Owner): EditorConfig {
   return {
     autoText: { getDefinitions: () => (owner.lookup('service:auto-text') as AutoTextService | undefined)?.autoTextDefinitions ?? [] },
     asyncClipboard: { pasteHandlers: () => sessionParts.pasteHandlers },
+    onPasteRefused: (message) => void systemMessage.error(message),
     chemicalDataImport: {
       trackEvent: (event, data) => metrics.trackEvent({ event, ...data }),
       ...(convertWithBiovia && { convertWithBiovia }),

@@ -123,6 +123,17 @@ test('while changes are tracked a new formula is a suggestion and an old one is 
   await checkSettles(editor, { discarded: html });
 });
 
+test('a tracked change of a formula that stands alone keeps the old one', async () => {
+  const html = `<p>a</p><figure class="image"><img src="data:,x" data-block-mathml="${X.replaceAll('<', '&lt;')}"></figure><p>b</p>`;
+  const editor = await makeEditor(html);
+  const discarded = editor.getData();
+  editor.execute('trackChanges');
+  open(editor);
+  await answer('+1');
+  await vi.waitFor(() => expect(editor.sourceElement.querySelectorAll('img').length).toBe(2));
+  await checkSettles(editor, { discarded });
+});
+
 test('the dialog goes with its editor', async () => {
   const editor = await makeEditor('<p>ab</p>');
   void editor.execute('MathType');

@@ -9,6 +9,8 @@ export interface InlinePicture {
 }
 
 const MOST = 1000;
+/** The letters of a picture do not take the colour of the text; they follow day and night themselves. */
+const INK = '<style>:root{color-scheme:light dark;color:light-dark(#1b222c,#e7eaee)}</style>';
 const drawn = new Map<string, InlinePicture>();
 
 export const getInlinePicture = (mathml: string): InlinePicture | undefined => drawn.get(mathml);
@@ -20,7 +22,10 @@ export async function drawInlinePicture(mathml: string): Promise<InlinePicture> 
     const svg = await mathmlToSvg(mathml, 'inline');
     const size = (name: string) => new RegExp(`^<svg[^>]*\\s${name}="([\\d.]+ex)"`).exec(svg)?.[1] ?? 'auto';
     const align = /^<svg[^>]*vertical-align:\s*(-?[\d.]+(?:ex)?)/.exec(svg)?.[1] ?? '0';
-    picture = { src: svgDataUrl(svg), style: `width:${size('width')};height:${size('height')};vertical-align:${align}` };
+    picture = {
+      src: svgDataUrl(svg.replace('>', `>${INK}`)),
+      style: `width:${size('width')};height:${size('height')};vertical-align:${align}`,
+    };
   } catch (error) {
     captureException(error);
   }

@@ -3,11 +3,12 @@ import { Base64UploadAdapter } from 'ckeditor5';
 import { AsyncPasteProcessing } from '../paste/async-paste-processing.ts';
 import { ConvertWordImagesPlugin } from '../paste/convert-word-images.ts';
 import { PasteCleanup } from '../paste/paste-cleanup.ts';
+import { PasteLimits } from '../paste/paste-limits.ts';
 import { PermitFileDrop } from '../paste/permit-file-drop.ts';
 import type { PluginGroup } from './plugin-group.ts';
 
 /** In every editor. */
-export const pastePlugins: PluginGroup = [PasteCleanup, PermitFileDrop];
+export const pastePlugins: PluginGroup = [PasteLimits, PasteCleanup, PermitFileDrop];
 
 export const asyncPastePlugins: PluginGroup = [AsyncPasteProcessing, ConvertWordImagesPlugin];
 /** For editors that do not store pictures as media. */

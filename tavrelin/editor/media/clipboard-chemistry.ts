@@ -23,18 +23,25 @@ const MOL_START = /^\s+ACCLDraw\d/i;
 const SKETCH_START = /^\s*AQMAB/;
 
 export function readChemistry(transfer: Transfer): ChemistryRecord | undefined {
-  if (transfer.types.includes(CHEMDRAW_JS_TYPE)) return readDrawing(transfer.getData(CHEMDRAW_JS_TYPE));
+  if (transfer.types.includes(CHEMDRAW_JS_TYPE)) return readDrawing(transfer.getData(CHEMDRAW_JS_TYPE), false);
   if (!transfer.types.includes('text/plain')) return undefined;
   const text = transfer.getData('text/plain');
   // each test looks at the beginning first: most pasted texts are long and no chemistry
   return (/^\s*\{/.test(text) ? readDrawing(text) : undefined) ?? readCdxml(text) ?? readMol(text) ?? readSketch(text);
 }
 
-function readDrawing(json: string): ChemistryRecord | undefined {
+/** Other programs also copy JSON: only with a picture it is a drawing. */
+function readDrawing(json: string, needsPicture = true): ChemistryRecord | undefined {
   try {
     const { CDXML: data, SVG: svg, importRGroups } = JSON.parse(json) as Record<string, unknown>;
-    if (typeof data !== 'string' || typeof svg !== 'string') return undefined;
-    return { type: 'cdxml', data, svg: sanitizeHtml(svg), ...(importRGroups !== undefined && { importRGroups: !!importRGroups }) };
+    const hasPicture = typeof svg === 'string' && !!svg;
+    if (typeof data !== 'string' || (needsPicture && !hasPicture)) return undefined;
+    return {
+      type: 'cdxml',
+      data,
+      ...(hasPicture && { svg: sanitizeHtml(svg) }),
+      ...(importRGroups !== undefined && { importRGroups: !!importRGroups }),
+    };
   } catch {
     return undefined;
   }

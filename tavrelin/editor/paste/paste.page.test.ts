@@ -153,6 +153,17 @@ test('pictures in Word’s drawing markup reach the handlers as images', async (
   expect(seen[0]).toContain('<p>a<img src="file:///a.png"></p>');
 });
 
+test.each([
+  ['a book in one paragraph', 'word '.repeat(300_000), 1],
+  ['ten books', 'word word\n'.repeat(700_000), 1],
+  ['a patent', `${'word '.repeat(5_000)}\n\n`.repeat(44), 0],
+])('%s', async (_what, text, refusals) => {
+  const onPasteRefused = vi.fn();
+  const editor = await makeEditor('<p></p>', { config: { onPasteRefused } });
+  clipboard(editor, 'paste', { 'text/plain': text });
+  expect([onPasteRefused.mock.calls.length, editor.getData() === '']).toEqual([refusals, !!refusals]);
+});
+
 test('the page decides about dragged files', async () => {
   const editor = await makeEditor('<p>a</p>');
   const drag = (transfer: DataTransfer) => {
@@ -165,4 +176,31 @@ test('the page decides about dragged files', async () => {
   const text = new DataTransfer();
   text.setData('text/plain', 'x');
   expect([drag(files), drag(text)]).toEqual([false, true]);
+});
+
+test.each([
+  [
+    'Google Docs',
+    `<meta charset="utf-8"><b style="font-weight:normal;" id="docs-internal-guid-1a2b"><p dir="ltr" style="line-height:1.38;"><span style="font-weight:700;">A</span><span> valve</span></p><ol><li dir="ltr" style="list-style-type:decimal;"><p dir="ltr"><span>seat</span></p></li></ol></b>`,
+    '<p><strong>A</strong> valve</p><ol><li>seat</li></ol>',
+  ],
+  [
+    'LibreOffice',
+    `<!DOCTYPE html><html><head><meta name="generator" content="LibreOffice 24.2 (Linux)"/><style type="text/css">p { line-height: 115% }</style></head>
+<body lang="en-US"><p style="margin-bottom: 0in"><font face="Liberation Serif, serif"><font size="3"><b>A</b> valve</font></font></p>
+<ol>
+	<li><p>seat</p></li>
+</ol></body></html>`,
+    '<p><strong>A</strong> valve</p><ol><li>seat</li></ol>',
+  ],
+  [
+    'Word',
+    word(
+      `<!--StartFragment--><p class=MsoNormal style='margin-bottom:0'><b>A</b><span style='mso-spacerun:yes'> </span>valve<o:p></o:p></p>` +
+        `<p class=MsoListParagraph style='text-indent:-.25in;mso-list:l0 level1 lfo1'><![if !supportLists]><span style='mso-list:Ignore'>1.<span>   </span></span><![endif]>seat<o:p></o:p></p><!--EndFragment-->`,
+    ),
+    '<p><strong>A</strong> valve</p><ol><li>seat</li></ol>',
+  ],
+])('text of %s arrives clean', async (_program, html, expected) => {
+  expect((await paste(html)).replaceAll('&nbsp;', ' ')).toBe(expected);
 });

@@ -1,0 +1,33 @@
+/** Refuses texts that would stop the window for many seconds, or make every later key in their paragraph slow. */
+import { Plugin, type ViewDocumentClipboardInputEvent } from 'ckeditor5';
+
+/** Letters: ten long patents. */
+const LONGEST_TEXT = 6_000_000;
+const LONGEST_PARAGRAPH = 1_000_000;
+
+export class PasteLimits extends Plugin {
+  static get pluginName() {
+    return 'PasteLimits' as const;
+  }
+
+  init(): void {
+    const { config, editing } = this.editor;
+    const refuse: Parameters<typeof editing.view.document.on<ViewDocumentClipboardInputEvent>>[1] = (event, { dataTransfer }) => {
+      const text = dataTransfer.getData('text/plain');
+      if (text.length <= LONGEST_TEXT && !hasLongParagraph(text)) return;
+      event.stop();
+      config.get('onPasteRefused')?.('This text is too long to be pasted. Copy a smaller part of it.');
+    };
+    this.listenTo<ViewDocumentClipboardInputEvent>(editing.view.document, 'clipboardInput', refuse, { priority: 'highest' });
+  }
+}
+
+function hasLongParagraph(text: string): boolean {
+  let start = 0;
+  while (text.length - start > LONGEST_PARAGRAPH) {
+    const end = text.lastIndexOf('\n', start + LONGEST_PARAGRAPH);
+    if (end < start) return true;
+    start = end + 1;
+  }
+  return false;
+}
