@@ -119,6 +119,10 @@ test('pictures are stored once and named by their hash; copies carry the bytes',
   expect(editor.plugins.get('Media').mediaFilesInUse).toEqual(['picture']);
   editor.execute('selectAll');
   expect(clipboard(editor, 'copy').getData('text/html')).toContain(`src="${PIXEL}"`);
+  editor.execute('undo');
+  expect(editor.getData()).toBe('<p>a</p>');
+  editor.execute('redo');
+  expect(editor.getData()).toBe('<p>a b<img data-src-hash="picture"></p>');
   editor.setData(editor.getData());
   expect(editor.getData()).toBe('<p>a b<img data-src-hash="picture"></p>');
 });
