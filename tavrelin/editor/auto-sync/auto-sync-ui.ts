@@ -6,7 +6,7 @@ import { IconButtonView } from '../ui/icon-button-view.ts';
 import { PopoverBalloonPanelView } from '../ui/popover-balloon-panel-view.ts';
 import { AutoSyncEditing } from './auto-sync-editing.ts';
 import { getAutoSyncContentType } from './content-types.ts';
-import { isOutermostAutoSyncMarker } from './outermost-markers.ts';
+import { isOutermostAutoSyncMarker } from '../auto-sync.ts';
 
 export class AutoSyncUI extends Plugin {
   static get pluginName() {

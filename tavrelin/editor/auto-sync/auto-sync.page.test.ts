@@ -123,17 +123,21 @@ test.each([
   expect(hidden.getData().includes(':unsynced')).toBe(html.includes('unsynced'));
 });
 
-test('copied and pasted text brings a copy of its own, also beside a name that is tagged', async () => {
+test.each([
+  ['a ^one two^b', 'a one twob|c one two'],
+  ['^a one two^b', 'a one twob|c a one two'],
+  ['one^ two^b', 'a one twob|c two'],
+])('copying %s takes a copy of a field along only as a whole, and gives it an id of its own', async (part, expected) => {
   const sources = await makeSources({ terms: { T: '<p>one <strong>two</strong></p>' } });
   const editor = await makeEditor('<p>a b</p><p>c</p>', sources);
   select(editor, 'a ^b');
   editor.execute('insertTermField', 'T', 'definition');
-  select(editor, 'a one two');
+  select(editor, part);
   const copied = clipboard(editor, 'copy').getData('text/html');
   select(editor, 'c^');
   clipboard(editor, 'paste', copied);
-  expect(show(editor)).toBe('a one twob|c a one two');
-  expect(showCopies(editor)).toEqual(['term T: one two', 'term T: one two']);
+  expect(show(editor)).toBe(expected);
+  expect(showCopies(editor)).toEqual(Array(expected.endsWith('one two') ? 2 : 1).fill('term T: one two'));
 });
 
 test('tracked changes: a copy and its renewal can be discarded', async () => {

@@ -1,13 +1,13 @@
 /** Copies of the document's title, docket number, page number and attorney signature. */
 import { ModelDocumentFragment, ModelElement, ModelText, Plugin, Widget, type Editor, type ModelRange } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
-import type { DocumentInfoId, DocumentInfoItem } from '../auto-sync.ts';
+import { createEmptyDocInfo, type DocumentInfoId, type DocumentInfoItem } from '../auto-sync.ts';
 import { addTrackedCommand } from '../function-command.ts';
 import { autoSyncMarkerName } from '../marker-names.ts';
 import { AutoSync } from './auto-sync-plugin.ts';
 import { AutoSyncUI } from './auto-sync-ui.ts';
 import { registerAutoSyncContentType } from './content-types.ts';
-import { convertEmptyDocInfo, createEmptyDocInfo } from './empty-doc-info.ts';
+import { convertEmptyDocInfo } from './empty-doc-info.ts';
 import { addSyncMarker, insertSyncedContent } from './insert-synced-content.ts';
 import { ReferenceFieldsEditing } from './reference-fields-editing.ts';
 import { objectsOf, type ReferenceText } from './reference-texts.ts';

@@ -1,13 +1,8 @@
-/** Stands where a document-info field has nothing to show yet: "[Docket Number]". Selected and deleted as a whole. */
-import { ModelElement, ModelText, toWidget, type Editor } from 'ckeditor5';
+/** What stands where a document-info field has nothing to show yet. Selected and deleted as a whole. */
+import { toWidget, type Editor } from 'ckeditor5';
 
 const NAME = 'emptyDocInfo';
 const ROLE = 'empty-doc-info';
-
-/** Exports put a field of their own in place of one with an `exportField`, such as the page number. */
-export function createEmptyDocInfo(label: string, exportField?: string): ModelElement {
-  return new ModelElement(NAME, exportField ? { exportField } : {}, new ModelText(`[${label}]`));
-}
 
 export function convertEmptyDocInfo({ conversion, model }: Editor): void {
   model.schema.register(NAME, {

@@ -1,5 +1,15 @@
 /** Puts copies of other fields into a text, and renews them. While changes are tracked these are changes like any other. */
-import { ModelLiveRange, type Editor, type Marker, type ModelDocumentFragment, type ModelRange, type ModelWriter } from 'ckeditor5';
+import {
+  ModelLiveRange,
+  type Editor,
+  type Marker,
+  type Model,
+  type ModelDocumentFragment,
+  type ModelElement,
+  type ModelPosition,
+  type ModelRange,
+  type ModelWriter,
+} from 'ckeditor5';
 import { insideBlocks, isTextBlock } from '../collab/insert-flowing.ts';
 import { keepMarkers } from '../insert-content-keeping-markers.ts';
 import { isAutoSyncMarkerName, markerGroup, markerGroups, renewAutoSyncMarkerName } from '../marker-names.ts';
@@ -15,7 +25,7 @@ export function insertSyncedContent(editor: Editor, fragment: ModelDocumentFragm
     const content = placeholders.copyWithPlaceholders(fragment, isAutoSyncMarkerName);
     regenerateTagIds(writer, content);
     const written = ModelLiveRange.fromRange(
-      isRecordingChanges(editor)
+      isRecordingChanges(editor) || !fits(model, content, range.start)
         ? model.insertContent(content, range)
         : new SyncedContentWriter(model, writer, clear(editor, writer, range)).write(content),
     );
@@ -23,6 +33,14 @@ export function insertSyncedContent(editor: Editor, fragment: ModelDocumentFragm
     written.detach();
     return written.toRange();
   });
+}
+
+/** Not a table in a table, for one: the engine takes the text of what may not stand there. */
+function fits(model: Model, content: ModelDocumentFragment, { parent }: ModelPosition): boolean {
+  const place = isTextBlock(model, parent) ? parent.parent! : parent;
+  return Array.from(content.getChildren()).every((node) =>
+    [place, parent].some((context) => model.schema.checkChild(context as ModelElement, node)),
+  );
 }
 
 function clear({ model }: Editor, writer: ModelWriter, range: ModelRange) {

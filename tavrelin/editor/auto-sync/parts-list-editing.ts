@@ -11,17 +11,17 @@ import {
   type ModelRange,
   type ModelWriter,
 } from 'ckeditor5';
-import { PARTS_LIST_TARGET, type AutoSyncObjects } from '../auto-sync.ts';
+import { outermostAutoSyncMarkers, PARTS_LIST_TARGET, type AutoSyncObjects } from '../auto-sync.ts';
 import { isTextBlock } from '../collab/insert-flowing.ts';
 import { addTrackedCommand } from '../function-command.ts';
 import { autoSyncMarkerName, parseAutoSyncMarkerName } from '../marker-names.ts';
+import { isInStruckText } from '../tagging/struck-text.ts';
 import { isRecordingChanges } from '../tracked-changes.ts';
 import { AutoSyncEditing } from './auto-sync-editing.ts';
 import { AutoSync } from './auto-sync-plugin.ts';
 import { AutoSyncUI } from './auto-sync-ui.ts';
 import { registerAutoSyncContentType } from './content-types.ts';
 import { addSyncMarker, insertSyncedContent, renewSyncedContent } from './insert-synced-content.ts';
-import { outermostAutoSyncMarkers } from './outermost-markers.ts';
 import { objectsOf } from './reference-texts.ts';
 import { ignoreButton } from './sync-buttons.ts';
 
@@ -60,12 +60,15 @@ export class PartsListEditing extends Plugin {
     return partsListToFragment(this.partsList);
   }
 
-  /** Copies that the user has not edited. */
+  /** Copies that the user has neither edited nor deleted. */
   get syncedPartsListMarkers(): Marker[] {
     const sync = this.editor.plugins.get(AutoSyncEditing);
     return outermostAutoSyncMarkers(
       this.editor.model,
-      (marker) => parseAutoSyncMarkerName(marker.name).contentType === 'parts-list' && !sync.isUnsynced(marker),
+      (marker) =>
+        parseAutoSyncMarkerName(marker.name).contentType === 'parts-list' &&
+        !sync.isUnsynced(marker) &&
+        !isInStruckText(this.editor.model, marker.getRange()),
     );
   }
 

@@ -9,7 +9,7 @@ import { AutoSyncUI } from './auto-sync-ui.ts';
 import { registerAutoSyncContentType } from './content-types.ts';
 import { findAndSyncReferenceFields } from './find-reference-fields.ts';
 import { addSyncMarker, insertSyncedContent } from './insert-synced-content.ts';
-import { outermostAutoSyncMarkers } from './outermost-markers.ts';
+import { outermostAutoSyncMarkers } from '../auto-sync.ts';
 import { objectsOf, referenceKinds, type ReferenceText } from './reference-texts.ts';
 import { sourceButtons } from './sync-buttons.ts';
 import {

@@ -1,4 +1,4 @@
-import { Essentials, InlineEditor, Paragraph, type Editor } from 'ckeditor5';
+import { Essentials, InlineEditor, Paragraph, type Editor, type ModelElement, type ModelWriter } from 'ckeditor5';
 import { expect, onTestFinished, test } from 'vitest';
 import { makeEditor } from '../testing/make-editor.ts';
 import { select, show } from '../testing/notation.ts';
@@ -58,4 +58,23 @@ test('labels that come and go, and work that joins a step, are no steps of their
   label();
   redoAll(editor);
   expect(show(editor)).toBe('fooa!|');
+});
+
+test('a step that fails halfway is not undone at all, nor are those before it', async () => {
+  const editor = await makeEditor('<p>foo</p>', { features: {} });
+  const { model } = editor;
+  const root = model.document.getRoot()!;
+  const write = (writer: ModelWriter, text: string) => writer.insertText(text, root.getChild(0) as ModelElement, 'end');
+  model.change((writer) => ['a', 'b'].forEach((text) => write(writer, text)));
+  model.enqueueChange({ isUndoable: false }, (writer) => write(writer, '!'));
+  let count = 0;
+  model.on(
+    'applyOperation',
+    () => {
+      if (++count === 2) throw new Error('impossible');
+    },
+    { priority: 'highest' },
+  );
+  editor.execute('undo');
+  expect([show(editor), editor.commands.get('undo')!.isEnabled, editor.commands.get('redo')!.isEnabled]).toEqual(['fooab!', false, false]);
 });

@@ -1,14 +1,17 @@
 /**
  * Undoes and redoes by applying the exact inverse of each operation, when nothing else has changed the document since.
  * The engine (49.2) always transforms them against all later history instead: after some twenty edits over several
- * paragraphs one undo in ten throws, and redone markers come back too short. It still does so after changes that are not undoable.
+ * paragraphs one undo in ten throws, and redone markers come back too short. It still does so after changes that are not undoable;
+ * a step that fails then is left out as a whole.
  */
 import { Plugin, UndoEditing, type Batch, type ModelPosition, type Operation } from 'ckeditor5';
+import { captureException } from '../../common/report.ts';
 
 type Undo = (batch: Batch, undoing: Batch) => void;
 interface EngineUndoCommand {
   _undo?: Undo;
   _createdBatches: WeakSet<Batch>;
+  clearStack(): void;
 }
 interface GraveyardOperation extends Operation {
   targetPosition: ModelPosition;
@@ -24,6 +27,7 @@ export class ExactUndo extends Plugin {
   }
   /** Document versions at which the document is the same as at an earlier version. */
   private readonly sameAs = new Map<number, number>();
+  private isLost = false;
 
   afterInit(): void {
     this.listenTo(
@@ -37,14 +41,39 @@ export class ExactUndo extends Plugin {
       },
       { priority: 'lowest' },
     );
+    this.listenTo(
+      this.editor.model,
+      'applyOperation',
+      (_event, [operation]) => {
+        // the engine would notice when it has already taken the nodes out
+        const { type, targetPosition: target } = operation as GraveyardOperation;
+        if ((type === 'move' || type === 'reinsert') && target.offset > target.parent.maxOffset)
+          throw new Error('No such place to move to');
+      },
+      { priority: 'highest' },
+    );
     for (const name of ['undo', 'redo']) {
       const command = this.editor.commands.get(name) as unknown as EngineUndoCommand;
+      this.listenTo(this.editor.commands.get(name)!, 'execute', () => this.forgetIfLost(), { priority: 'lowest' });
       if (!command._undo) throw new Error('ExactUndo does not fit this version of the engine.');
       const transformed = command._undo.bind(command);
       command._undo = (batch, undoing) => {
-        if (!this.undoExactly(batch, undoing, command)) transformed(batch, undoing);
+        const { version } = this.editor.model.document;
+        try {
+          if (!this.undoExactly(batch, undoing, command)) transformed(batch, undoing);
+        } catch (error) {
+          this.takeBack(undoing, version);
+          this.isLost = true;
+          captureException(error);
+        }
       };
     }
+  }
+
+  /** Steps before one that could not be undone would fail too. */
+  private forgetIfLost(): void {
+    if (this.isLost) for (const name of ['undo', 'redo']) (this.editor.commands.get(name) as unknown as EngineUndoCommand).clearStack();
+    this.isLost = false;
   }
 
   private state(version: number): number {
@@ -64,6 +93,16 @@ export class ExactUndo extends Plugin {
     for (const operation of operations.reverse()) document.history.setOperationAsUndone(operation, this.invert(operation, undoing));
     this.sameAs.set(document.version, this.state(first));
     return true;
+  }
+
+  /** Half a step must not stay. */
+  private takeBack(undoing: Batch, version: number): void {
+    const { document } = this.editor.model;
+    const done = undoing.operations.filter(
+      ({ baseVersion }) => baseVersion !== null && baseVersion >= version && baseVersion < document.version,
+    );
+    for (const operation of done.reverse()) this.invert(operation, undoing);
+    this.sameAs.set(document.version, this.state(version));
   }
 
   /** Nodes taken out go to the end of the graveyard: at its start they would shift those that earlier steps want back. */

@@ -57,15 +57,21 @@ function trimBlocksAt(editor: Editor, position: () => ModelPosition): void {
 /** The one character there, or nothing beside an object and at the edge of a block. */
 function before({ textNode, nodeBefore, offset }: ModelPosition): string {
   if (textNode) return textNode.data.charAt(offset - textNode.startOffset! - 1);
-  return nodeBefore?.is('$text') ? nodeBefore.data.slice(-1) : '';
+  let node = nodeBefore;
+  while (node?.is('element', 'markerPlaceholder')) node = node.previousSibling;
+  return node?.is('$text') ? node.data.slice(-1) : '';
 }
 
 function after({ textNode, nodeAfter, offset }: ModelPosition): string {
   if (textNode) return textNode.data.charAt(offset - textNode.startOffset!);
-  return nodeAfter?.is('$text') ? nodeAfter.data.charAt(0) : '';
+  let node = nodeAfter;
+  while (node?.is('element', 'markerPlaceholder')) node = node.nextSibling;
+  return node?.is('$text') ? node.data.charAt(0) : '';
 }
 
+/** Leaves text with a marker's end in front of it alone: it may be the copy of a field. */
 function remove({ model }: Editor, position: ModelPosition, offset: -1 | 1): void {
+  if (!(position.textNode ?? (offset < 0 ? position.nodeBefore : position.nodeAfter))?.is('$text')) return;
   const other = position.getShiftedBy(offset);
   const range = offset < 0 ? model.createRange(other, position) : model.createRange(position, other);
   model.deleteContent(model.createSelection(range), { doNotAutoparagraph: true });
