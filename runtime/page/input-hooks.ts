@@ -95,6 +95,11 @@ export function inputHooks(transport: PageTransport): void {
   firstField.observe(document, { childList: true, subtree: true });
   addEventListener('focusin', () => firstField.disconnect(), { once: true, capture: true });
 
+  transport.listen('$speak', (isOn: boolean) => {
+    speechSynthesis.cancel();
+    if (isOn) speechSynthesis.speak(new SpeechSynthesisUtterance(String(getSelection())));
+  });
+
   let misspelling: { replace: (word: string) => void } | undefined;
   transport.listen('$replaceWord', (word: string) => misspelling?.replace(word));
   /** Other words are right now. The browser forgets its old underlines only when checking is turned off. */

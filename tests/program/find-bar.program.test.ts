@@ -1,0 +1,45 @@
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { AppScheme } from '../../shell/app-scheme.ts';
+import { FindView } from '../../shell/find-view.ts';
+import { programFolder, resourcesFolder } from '../../shell/program-info.ts';
+import { startTestDesktop } from './desktop.ts';
+
+test('the find bar searches while one types, steps through the matches and leaves the last one selected', async () => {
+  const scheme = new AppScheme({ applicationFolder: undefined, resourcesFolder, designFolder: join(programFolder, 'tarnel') });
+  const body = '<!doctype html><p>A valve, the valve seat</p><p>and another Valve.</p>';
+  const program = await startTestDesktop(
+    {},
+    {
+      answer: (request) =>
+        request.url.startsWith('app://renderer')
+          ? Promise.resolve({ headers: { 'Content-Type': 'text/html' }, body })
+          : scheme.answer(request),
+    },
+  );
+  try {
+    const { window, host, page } = await program.open('/text');
+    const bar = new FindView(window);
+    bar.open('valve'); // its page is still loading
+    const view = host.frameLocator('.host-view');
+    const counts = view.locator('#counts-box');
+    await expect.poll(() => counts.textContent()).toBe('1/3');
+    const input = view.getByLabel('Find in page');
+    await input.press('Enter');
+    await expect.poll(() => counts.textContent()).toBe('2/3');
+    await view.getByLabel('Previous match').click();
+    await expect.poll(() => counts.textContent()).toBe('1/3');
+    await input.fill('valves');
+    await expect.poll(() => counts.textContent()).toBe('0/0');
+    expect(await view.getByLabel('Next match').isEnabled()).toBe(false);
+    await input.fill('');
+    await expect.poll(() => counts.textContent()).toBe('');
+    await input.fill('another');
+    await expect.poll(() => counts.textContent()).toBe('1/1');
+    await input.press('Escape');
+    await expect.poll(() => page.evaluate(() => String(getSelection()))).toBe('another');
+    expect([bar.isFinding, await page.evaluate(() => document.hasFocus())]).toEqual([false, true]);
+  } finally {
+    await program.end();
+  }
+});
