@@ -80,7 +80,7 @@ export interface PageWindow {
   setMenu(menu: readonly MenuItem[]): void;
   /** Ends when the menu is closed. Without a place it opens where the user last asked for a context menu. */
   popUpMenu(menu: readonly MenuItem[], at?: { readonly x: number; readonly y: number }): Promise<void>;
-  /** Greyed-out windows take no keys and no mouse. */
+  /** The page gets no keys and no mouse; the menu stays as it is. */
   setInputBlocked(isBlocked: boolean): void;
   openDevTools(at?: { readonly x: number; readonly y: number }): void;
   replaceMisspelling(word: string): void;

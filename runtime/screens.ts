@@ -1,5 +1,5 @@
 /** Where windows may stand. */
-import type { AppWindow, AppWindowOptions } from './app-window.ts';
+import type { AppWindow } from './app-window.ts';
 import type { Rectangle } from './desktop.ts';
 import type { Pipe } from './pipe.ts';
 
@@ -20,11 +20,20 @@ export async function workArea(cdp: Pipe, near?: Rectangle): Promise<Rectangle> 
   return bestArea(areas, near);
 }
 
-/** Without a place it is the middle of the screen that the user looks at. */
-export async function placeWindow(cdp: Pipe, options: AppWindowOptions, focused: AppWindow | undefined): Promise<Rectangle> {
-  const { x, y, width = 800, height = 600 } = options;
-  if (x !== undefined && y !== undefined) return { x, y, width, height };
-  const area = await workArea(cdp, await focused?.place.outerBounds());
-  const middle = (start: number, room: number, size: number) => Math.round(start + Math.max(0, room - size) / 2);
-  return { x: middle(area.x, area.width, width), y: middle(area.y, area.height, height), width, height };
+/** Without a place a window stands in the middle of the screen that the user looks at. */
+export async function placeWindow(cdp: Pipe, window: AppWindow, focused: AppWindow | undefined): Promise<void> {
+  const { x, y, width = 800, height = 600 } = window.options;
+  const { place } = window;
+  if (x !== undefined && y !== undefined) await place.setBounds({ x, y, width, height });
+  else {
+    const area = await workArea(cdp, await focused?.place.outerBounds());
+    const middle = (start: number, room: number, size: number) => Math.round(start + Math.max(0, room - size) / 2);
+    await place.setBounds({ x: middle(area.x, area.width, width), y: middle(area.y, area.height, height), width, height });
+  }
+  // a window that fills the screen begins below its title bar, and would end below the screen
+  const outer = await place.outerBounds();
+  const area = await workArea(cdp, outer);
+  const fit = (start: number, size: number, from: number, room: number) => (size < room ? size : from + room - start);
+  const fits = [fit(outer.x, outer.width, area.x, area.width), fit(outer.y, outer.height, area.y, area.height)] as const;
+  if (fits[0] !== outer.width || fits[1] !== outer.height) await place.setOuterSize(...fits);
 }

@@ -155,9 +155,7 @@ class BrowserDesktop implements RunningDesktop, WindowOwner {
     const target = await this.#openTarget(`${originOf('window')}/${id}`);
     const window = new AppWindow(this, id, target, options);
     this.#byTarget.set(target.id, window);
-    void placeWindow(this.cdp, options, this.#focused)
-      .then((bounds) => window.place.setBounds(bounds))
-      .catch(() => {}); // closed at once
+    placeWindow(this.cdp, window, this.#focused).catch(() => {}); // closed at once
     return window;
   }
 

@@ -36,6 +36,11 @@ export class WindowPlace {
     await this.remember();
   }
 
+  async setOuterSize(width: number, height: number): Promise<void> {
+    await this.#cdp.send('Browser.setWindowBounds', { windowId: await this.#windowId, bounds: { width, height } });
+    await this.remember();
+  }
+
   /** Call whenever the window may have changed. */
   async remember(): Promise<void> {
     const { windowState, left = 0, top = 0 } = await this.#read();

@@ -29,9 +29,9 @@ export function inputHooks(transport: PageTransport): void {
   };
   const main = navigator.platform.startsWith('Mac') ? 'meta' : 'ctrl';
   /** The browser's own commands have no place here: new tabs, the address bar, its zoom, developer tools, saving the page as a file. */
-  const isBrowsers = (keys: string) =>
-    new RegExp(`^${main}\\+(shift\\+)?([tnwlrpsoujhdfgekq0+=-]|tab)$|^${main}\\+shift\\+[ic]$`).test(keys) ||
-    /^(f[1357]|f1[12]|alt\+(arrowleft|arrowright|home|d|e|f))$/.test(keys);
+  const browsers = new RegExp(
+    `^(${main}\\+(shift\\+)?([tnwlrpsoujhdfgekq0+=-]|tab)|f[1357]|f1[12]|alt\\+(arrowleft|arrowright|home|d|e|f))$`,
+  );
 
   // an open menu gets all keys, though the focus stays here
   let isMenuInUse = false;
@@ -57,7 +57,7 @@ export function inputHooks(transport: PageTransport): void {
       const letter = letters.find((each) => names.includes(`alt+${each}`));
       if (found) claim(event, () => transport.send('$key', found));
       else if (letter) claim(event, () => openMenu(letter));
-      else if (names.some(isBrowsers)) claim(event, () => {});
+      else if (names.some((name) => browsers.test(name))) claim(event, () => {});
       else if (event.key === 'F10' && !event.shiftKey) claim(event, () => openMenu());
     },
     true,
