@@ -127,7 +127,7 @@ export class ClaimFormattingMarkupPlugin extends Plugin {
             if (view)
               writer.insert(
                 writer.createPositionAt(view, 'end'),
-                writer.createUIElement('span', { class: 'claim-amending-markup-element' }),
+                writer.createUIElement('span', { class: 'claim-amending-markup-element', contenteditable: 'false' }),
               );
           },
           { priority: 'low' },

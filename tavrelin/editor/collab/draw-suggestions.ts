@@ -30,7 +30,7 @@ export function drawSuggestions(editor: Editor): void {
           if (!view) continue;
           const mark = writer.createUIElement(
             'span',
-            { ...attributes, class: [...classes, 'suggestion-break'].join(' ') },
+            { ...attributes, class: [...classes, 'suggestion-break'].join(' '), contenteditable: 'false' },
             function (this: ViewUIElement, document: Document) {
               const element = this.toDomElement(document);
               element.textContent = '¶';

@@ -120,7 +120,7 @@ const caret = `<svg class="zq-icon is-small" viewBox="0 0 16 16" aria-hidden="tr
 
 /** The HTML is the screen's own. */
 function drawElement(writer: ViewDowncastWriter, attributes: Record<string, string>, html: string): ViewUIElement {
-  return writer.createUIElement('span', attributes, function (this: ViewUIElement, document) {
+  return writer.createUIElement('span', { ...attributes, contenteditable: 'false' }, function (this: ViewUIElement, document) {
     const element = this.toDomElement(document);
     element.innerHTML = html;
     return element;
