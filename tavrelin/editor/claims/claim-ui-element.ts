@@ -8,7 +8,6 @@ import {
   type ModelRange,
   type ViewDowncastWriter,
   type ViewElement,
-  type ViewNode,
   type ViewPosition,
   type ViewUIElement,
 } from 'ckeditor5';
@@ -134,14 +133,4 @@ function drawLabel(writer: ViewDowncastWriter, markerName: string, shown: readon
     }
     return element;
   });
-}
-
-/** The first below the element that carries the attribute, for screens that look for a label or a button. */
-export function findUIElementWithAttribute(element: ViewElement, attribute: string): ViewUIElement | null {
-  for (const child of element.getChildren() as Iterable<ViewNode>) {
-    if (child.is('uiElement') && child.hasAttribute(attribute)) return child;
-    const found = child.is('element') ? findUIElementWithAttribute(child, attribute) : null;
-    if (found) return found;
-  }
-  return null;
 }

@@ -1,7 +1,11 @@
 /** Gives every clause a button by which screens offer to change similar clauses of other claims alike. Never saved. */
 import { Plugin, type ViewDowncastWriter } from 'ckeditor5';
-import { CLAUSE_INDEX_ATTRIBUTE, isClaimAmendingEnabled, SIMILAR_CLAUSE_BUTTON_ATTRIBUTE } from '../claim-editing.ts';
-import { findUIElementWithAttribute } from './claim-ui-element.ts';
+import {
+  CLAUSE_INDEX_ATTRIBUTE,
+  findUIElementWithAttribute,
+  isClaimAmendingEnabled,
+  SIMILAR_CLAUSE_BUTTON_ATTRIBUTE,
+} from '../claim-editing.ts';
 
 const CLAUSE_ID = 'data-clause-id';
 

@@ -67,8 +67,9 @@ export class SuggestionMarks {
   }
 
   /** New content does not belong to the suggestion it was put into, else that one would decide about it. */
-  insert(writer: ModelWriter, range: ModelRange, recording: boolean): void {
+  insert(writer: ModelWriter, inserted: ModelRange, recording: boolean): void {
     const { schema } = this.model;
+    const range = withBreak(this.model, inserted);
     const limit = schema.getLimitElement(range);
     const around = this.live().filter((one) => one.range.containsRange(range, true) && !one.range.isEqual(range));
     const takesIn = (one: Suggestion) => one.type === 'insertion' && (!recording || one.authorId === this.users.me.id);
@@ -91,7 +92,9 @@ export class SuggestionMarks {
   }
 
   private splitAround(writer: ModelWriter, one: Suggestion, range: ModelRange): void {
-    const [first, second] = one.range.getDifference(range).filter((part) => !part.isCollapsed);
+    const whole = one.type === 'insertion' ? withBreak(this.model, one.range) : one.range;
+    if (isTextBlock(this.model, whole.start.nodeAfter)) return; // blocks among tables go as a whole
+    const [first, second] = whole.getDifference(range).filter((part) => !part.isCollapsed);
     if (first) writer.updateMarker(one.name, { range: first });
     if (second) this.add(writer, one.type, second, one);
   }
@@ -194,6 +197,18 @@ export class SuggestionMarks {
         }, near[0]!);
     }
   }
+}
+
+/** New blocks take the break to a neighbour along: a mark between blocks could not be split by later edits. */
+function withBreak(model: Model, range: ModelRange): ModelRange {
+  const block = range.start.nodeAfter;
+  if (!isTextBlock(model, block)) return range;
+  const last = range.end.parent === range.start.parent ? range.end.nodeBefore : range.end.parent;
+  const end = isTextBlock(model, last) ? model.createPositionAt(last, 'end') : range.end;
+  const next = isTextBlock(model, last) && last.nextSibling;
+  if (isTextBlock(model, block.previousSibling)) return model.createRange(model.createPositionAt(block.previousSibling, 'end'), end);
+  if (isTextBlock(model, next)) return model.createRange(model.createPositionAt(block, 0), model.createPositionAt(next, 0));
+  return last === block ? model.createRangeOn(block) : range;
 }
 
 function subtract(ranges: ModelRange[], holes: readonly { range: ModelRange }[]): ModelRange[] {

@@ -8,7 +8,6 @@ import {
   Plugin,
   type Command,
   type EnterCommand,
-  type Model,
   type ModelElement,
   type ModelPosition,
   type ModelRange,
@@ -107,7 +106,7 @@ export class TrackChangesEditing extends Plugin {
     return this.marks.all();
   }
   markAsInserted(range: ModelRange): void {
-    this.editor.model.change((writer) => this.marks.insert(writer, withBreak(this.editor.model, range), true));
+    this.editor.model.change((writer) => this.marks.insert(writer, range, true));
   }
 
   /** Without removing what this user had inserted inside. */
@@ -164,7 +163,7 @@ export class TrackChangesEditing extends Plugin {
       if (halves) selectAs(writer, selection, writer.createPositionBefore(halves[1]));
       let inserted: ModelRange | undefined = this.runDirectly(() => flowing.insert(content, selection, recording));
       if (halves) inserted = writer.createRange(writer.createPositionAt(halves[0], 'end'), writer.createPositionAt(halves[1], 0));
-      if (inserted && !inserted.isCollapsed) this.marks.insert(writer, withBreak(model, inserted), recording);
+      if (inserted && !inserted.isCollapsed) this.marks.insert(writer, inserted, recording);
       if (selection !== given) selectAs(writer, given, selection);
       return inserted;
     });
@@ -248,18 +247,6 @@ export class TrackChangesEditing extends Plugin {
       else command.clearForceDisabled('untracked');
     }
   }
-}
-
-/** New blocks take the break to a neighbour along: a mark between blocks could not be split by later edits. */
-function withBreak(model: Model, range: ModelRange): ModelRange {
-  const block = range.start.nodeAfter;
-  if (!isTextBlock(model, block)) return range;
-  const last = range.end.parent === range.start.parent ? range.end.nodeBefore : range.end.parent;
-  const end = isTextBlock(model, last) ? model.createPositionAt(last, 'end') : range.end;
-  const next = isTextBlock(model, last) && last.nextSibling;
-  if (isTextBlock(model, block.previousSibling)) return model.createRange(model.createPositionAt(block.previousSibling, 'end'), end);
-  if (isTextBlock(model, next)) return model.createRange(model.createPositionAt(block, 0), model.createPositionAt(next, 0));
-  return last === block ? model.createRangeOn(block) : range;
 }
 
 function isInDocument(range: ModelRange): boolean {

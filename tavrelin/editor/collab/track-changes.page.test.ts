@@ -77,6 +77,19 @@ test('what one author writes is not part of what another changed', async () => {
   await checkSettles(editor, { accepted: '<p>X</p>', discarded: '<p>foo bar</p>' });
 });
 
+test('a paragraph among tables goes as a whole, whoever wrote in it', async () => {
+  const table = '<table><tr><td>a</td></tr></table>';
+  const editor = await makeEditor(table + table);
+  const original = editor.getData();
+  editor.execute('trackChanges');
+  const root = editor.model.document.getRoot()!;
+  editor.model.insertContent(editor.data.parse('<p>foo</p>') as never, root, 1);
+  actAs(editor, ann);
+  select(editor, 'f^oo');
+  type(editor, 'XY');
+  await checkSettles(editor, { discarded: original });
+});
+
 test('neighbouring deletions join; text typed untracked belongs to none', async () => {
   const editor = await makeEditor('<p>abcdef</p>');
   editor.execute('trackChanges');
