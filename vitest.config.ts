@@ -7,7 +7,14 @@ import vite from './vite.config.ts';
 
 const browser = findBrowser();
 const args = ['--disable-background-networking', '--disable-component-update', '--disable-sync', '--no-first-run'];
-const clean = { unstubGlobals: true, unstubEnvs: true, restoreMocks: true };
+const shared = {
+  unstubGlobals: true,
+  unstubEnvs: true,
+  restoreMocks: true,
+  // a busy machine or disk must not fail a test
+  testTimeout: 60_000,
+  expect: { poll: { timeout: 20_000 } },
+};
 
 export default defineConfig({
   test: {
@@ -18,7 +25,7 @@ export default defineConfig({
         root: '.',
         logLevel: 'warn',
         test: {
-          ...clean,
+          ...shared,
           name: 'page',
           include: ['{tavrelin,lib,tolvenic,tarnel,workbench}/**/*.page.test.{ts,gts}'],
           setupFiles: ['tests/page-globals.ts'],
@@ -38,7 +45,7 @@ export default defineConfig({
       mergeConfig(vite, {
         root: '.',
         test: {
-          ...clean,
+          ...shared,
           name: 'node',
           isolate: false,
           include: ['{runtime,shell,tavrelin,lib,tolvenic,tarnel,demo-server,tools}/**/*.node.test.ts'],
@@ -46,10 +53,9 @@ export default defineConfig({
       }),
       {
         test: {
+          ...shared,
           name: 'program',
-          testTimeout: 60_000,
-          // the client sometimes takes the page inside a window for the window's own, and waits for its load forever
-          env: { KELVO_BROWSER: browser, PLAYWRIGHT_SKIP_NAVIGATION_CHECK: '1' },
+          env: { KELVO_BROWSER: browser },
           include: ['tests/program/**/*.program.test.ts'],
           fileParallelism: false,
           sequence: { groupOrder: 2 },

@@ -27,7 +27,7 @@ afterAll(() => {
   rmSync(folder, { recursive: true });
 });
 
-async function server({ behaviour = '', keepAlive = 60_000, modelId = 'a', port = 30_000 + Math.floor(Math.random() * 9000) } = {}) {
+async function server({ behaviour = '', keepAlive = 60_000, modelId = 'a', port = 20_000 + Math.floor(Math.random() * 9000) } = {}) {
   vi.stubEnv('KELVO_EXTRAS', folder);
   vi.stubEnv('LLAMA_STAND_IN', behaviour);
   vi.resetModules();
@@ -60,13 +60,13 @@ test.runIf(process.platform === 'linux')('a server starts, serves one model, and
 });
 
 test.runIf(process.platform === 'linux').each([
-  ['exit', 'error'],
-  ['', 'not-initialized'],
-  ['busy', 'ready'],
-])('a server that is "%s" ends as %s when nobody asks it', async (behaviour, expected) => {
+  ['exit', 'error', 'Error initializing llama'],
+  ['', 'not-initialized', 'Killing idle llama'],
+  ['busy', 'ready', 'llama-server is busy'],
+])('a server that is "%s" ends as %s when nobody asks it', async (behaviour, expected, line) => {
   const own = await server({ behaviour, keepAlive: 100 });
   await own.init();
-  await new Promise((next) => setTimeout(next, 400));
+  await expect.poll(() => lines.join('\n')).toContain(line);
   expect(own.status).toBe(expected);
 });
 

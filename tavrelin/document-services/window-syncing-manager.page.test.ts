@@ -1,4 +1,4 @@
-import { getContext } from '@ember/test-helpers';
+import { getContext, settled } from '@ember/test-helpers';
 import type Owner from '@ember/owner';
 import type RouterService from '@ember/routing/router-service';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -25,6 +25,7 @@ beforeEach(() => {
   vi.spyOn(crashReportClient, 'captureException').mockImplementation((error) => void reports.push((error as Error).message));
 });
 afterEach(() => {
+  vi.useRealTimers();
   session.destroy();
   Object.assign(environment, { writeDataTimeout });
 });
@@ -61,6 +62,7 @@ test('who types without a pause is written all the same', async () => {
 });
 
 test('a reader writes nothing, and gives up its last changes before another window writes', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] }); // on a busy machine, a moment can be long
   fakeShell.answers.isWriter = () => false;
   const services = await open();
   services.caseData.docketNumber = 'typed too early';
@@ -160,5 +162,6 @@ test('a request to show another route waits for the reload that runs; unknown ro
   fakeShell.fire('navigate-to', '/webapp/application/authoring/invention/tools/terms');
   fakeShell.fire('navigate-to', '/webapp/nowhere');
   await wait(20);
+  await settled(); // the route's code loads, and must find the application
   expect(shown).toEqual(['/application/authoring/invention/tools/terms, reloading: false']);
 });

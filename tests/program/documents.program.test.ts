@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -14,6 +14,10 @@ afterEach(() => rm(folder, { recursive: true, force: true, maxRetries: 10, retry
 
 const textOf = (page: Frame) => page.getByLabel('Text').inputValue();
 const savedText = async (path: string) => (await ZipArchive.open(readFileSync(path))).file('spec/plain-text.html')?.text();
+const unsavedText = (userData: string) => {
+  const documents = join(userData, 'tmp');
+  return readdirSync(documents).map((name) => readFileSync(join(documents, name, 'spec/plain-text.html'), 'utf8'))[0];
+};
 
 test('a document is written, followed by its second window, saved, opened again, and comes back after a crash', async () => {
   const userData = join(folder, 'data');
@@ -29,7 +33,7 @@ test('a document is written, followed by its second window, saved, opened again,
     const second = await program.page(DOCUMENT, 1);
     await expect.poll(() => textOf(second)).toBe('A fluid coupling');
     await second.getByLabel('Text').fill('A fluid coupling with a seal');
-    await expect.poll(() => textOf(page), { timeout: 10_000 }).toBe('A fluid coupling with a seal');
+    await expect.poll(() => textOf(page)).toBe('A fluid coupling with a seal');
     expect(await page.getByText(/words$/).innerText()).toBe('6 words');
     await program.screenshot(page, 'document');
     await program.menu(second, 'File', 'Save As…');
@@ -42,7 +46,7 @@ test('a document is written, followed by its second window, saved, opened again,
     const page = await program.page(DOCUMENT);
     expect(await page.getByLabel('Docket number').inputValue()).toBe('4102-0117');
     await page.getByLabel('Text').fill('Not saved');
-    await new Promise((next) => setTimeout(next, 4000));
+    await expect.poll(() => unsavedText(userData)).toBe('<p>Not saved</p>');
     await program.kill();
   }
   await using program = await startProgram({ userData });

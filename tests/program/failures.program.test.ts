@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -70,11 +70,12 @@ test.skipIf(process.platform !== 'linux')('a browser that the system ends takes 
   expect(await (await program.page(DOCUMENT)).getByLabel('Text').inputValue()).toBe('A fluid coupling');
 });
 
-test.skipIf(process.getuid?.() !== 0)('on a full disk the old file stays, and nothing is lost', async () => {
+test('on a full disk the old file stays, and nothing is lost', async ({ skip }) => {
   const disk = join(folder, 'disk');
   const path = join(disk, 'a.kv');
   mkdirSync(disk);
-  execFileSync('mount', ['-t', 'tmpfs', '-o', 'size=64k', 'tmpfs', disk]);
+  const mounted = spawnSync('mount', ['-t', 'tmpfs', '-o', 'size=64k', 'tmpfs', disk]);
+  skip(mounted.status !== 0, 'only some may make a small disk');
   try {
     await using program = await startProgram();
     const landing = await program.page('/landing');

@@ -15,11 +15,18 @@ async function check(server: string): Promise<number> {
   writeFileSync(program, `#!/bin/sh\n${server}`);
   chmodSync(program, 0o755);
   writeFileSync(join(folder, 'deployment.json'), JSON.stringify(demo.settings));
-  const env = { ...process.env, KELVO_HEADLESS: '1', KELVO_EXTRAS: folder, KELVO_DEPLOYMENT: join(folder, 'deployment.json') };
+  // its data lie in the system's temporary folder, where another check may run
+  const env = {
+    ...process.env,
+    TMPDIR: folder,
+    KELVO_HEADLESS: '1',
+    KELVO_EXTRAS: folder,
+    KELVO_DEPLOYMENT: join(folder, 'deployment.json'),
+  };
   const shell = spawn(process.execPath, [resolve(import.meta.dirname, '../../shell/main.ts'), '--startup-test'], { env, stdio: 'ignore' });
   const [code] = await once(shell, 'exit');
   await demo.close();
-  rmSync(folder, { recursive: true });
+  rmSync(folder, { recursive: true, maxRetries: 10, retryDelay: 100 });
   return code;
 }
 
