@@ -10,10 +10,10 @@ test('a Linux desktop opens links with the program', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'scheme-'));
   vi.stubEnv('XDG_DATA_HOME', folder);
   const runs: string[] = [];
-  await registerUrlScheme(command, async (program, args) => (runs.push([program, ...args].join(' ')), ''), 'linux');
+  await registerUrlScheme([...command, '--backend'], async (program, args) => (runs.push([program, ...args].join(' ')), ''), 'linux');
   const entry = readFileSync(join(folder, 'applications/kelvo-variraz-url.desktop'), 'utf8');
   rmSync(folder, { recursive: true });
-  expect(entry).toContain(String.raw`Exec="/opt/a b/node" "/opt/100%%/\\"\\$main\\".ts" %u`);
+  expect(entry).toContain(String.raw`Exec="/opt/a b/node" "/opt/100%%/\\"\\$main\\".ts" --backend %u`);
   expect(runs).toEqual(['xdg-mime default kelvo-variraz-url.desktop x-scheme-handler/kelvo']);
 });
 

@@ -22,11 +22,16 @@ export async function registerUrlScheme(
     await add(`${key}\\shell\\open\\command`, '/ve', '/d', [...command, '%1'].map((part) => `"${part}"`).join(' '));
   } else if (platform === 'linux') {
     const folder = join(process.env.XDG_DATA_HOME ?? join(homedir(), '.local/share'), 'applications');
-    // in a desktop entry, quotes, backslashes, dollars and backticks of an argument are escaped, and "%" is doubled
-    const quoted = command.map((part) => `"${part.replace(/["\\$`]/g, '\\\\$&').replaceAll('%', '%%')}"`);
+    const quoted = command.map(desktopEntryArgument);
     const lines = ['[Desktop Entry]', 'Type=Application', `Name=${PRODUCT_NAME}`, `Exec=${quoted.join(' ')} %u`, 'NoDisplay=true'];
     await mkdir(folder, { recursive: true });
     await writeFile(join(folder, DESKTOP_FILE), [...lines, `MimeType=x-scheme-handler/${SCHEME};`, ''].join('\n'));
     await run('xdg-mime', ['default', DESKTOP_FILE, `x-scheme-handler/${SCHEME}`]);
   }
+}
+
+/** Plain ones have no quotes: without a desktop environment, links are opened by a script that does not know them. */
+function desktopEntryArgument(text: string): string {
+  const escaped = text.replace(/["\\$`]/g, '\\\\$&').replaceAll('%', '%%');
+  return /^[\w./:-]+$/.test(text) ? text : `"${escaped}"`;
 }

@@ -156,8 +156,10 @@ export class WindowManager {
     }
     this.#openingPaths.add(path);
     try {
-      await open?.ended; // its windows have closed, but its last save may still run
-      return await this.#openFileView(async () => createSavedFileView(fileType, path, await this.#fileViewOptions()), options);
+      return await this.#openFileView(async () => {
+        await open?.ended; // its windows have closed, but its last save may still run
+        return createSavedFileView(fileType, path, await this.#fileViewOptions());
+      }, options);
     } finally {
       this.#openingPaths.delete(path);
     }

@@ -57,12 +57,6 @@ export class Window {
     this.#disabled = options.disabled ?? false;
   }
 
-  get appMenuTemplate(): readonly MenuItem[] {
-    return this.#appMenuTemplate;
-  }
-  get appMenuOverrides(): readonly MenuItem[] {
-    return this.#appMenuOverrides;
-  }
   /** As the page last set it; the Help menu shows it. */
   get intercomLauncherVisible(): boolean {
     return this.#intercomLauncherVisible;

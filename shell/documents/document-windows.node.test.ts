@@ -1,8 +1,9 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
 import type { FakeWindow } from '../../runtime/testing/fake-window.ts';
+import { fileTypes } from '../file-types.ts';
 import type { FileTypeName, WindowType } from '../ipc/document-windows.ts';
 import { testApp, type TestApp } from '../testing/test-app.ts';
 import type { FileView } from './base-file-view.ts';
@@ -189,14 +190,22 @@ test('tools exist once, follow requests and come back where they were', async ()
   expect(own.desktop.windows[1]!.bounds).toEqual(place);
 });
 
-test('a review shows its document beside the results', async () => {
+test('a review asks for a file and then shows it beside the results; saved, it opens so', async () => {
   const { view } = await open('review');
+  expect(own.desktop.windows.map(({ page }) => page.split('?')[0])).toEqual(['/webapp/application/review/new-document']);
   await view.openWindow({ type: 'document' });
   await turn();
-  expect(own.desktop.windows.map(({ page, bounds }) => [page.split('?')[0], bounds.x, bounds.width])).toEqual([
+  const shown = () => own.desktop.windows.map(({ page, bounds }) => [page.split('?')[0], bounds.x, bounds.width]);
+  const sideBySide = [
     ['/webapp/application/review/document', 960, 960],
     ['/webapp/application/review/tools/overview', 0, 960],
-  ]);
+  ];
+  expect(shown()).toEqual(sideBySide);
+
+  const path = join(own.folder, 'a.kvx');
+  writeFileSync(path, await new ZipArchive().file('review/index.json', '{"sourceFileFormat":".docx"}').generateAsync());
+  await own.app.windowManager.openSavedFileView(fileTypes.review, path);
+  expect(shown().slice(2)).toEqual(sideBySide);
 });
 
 test('the first window of a launched document gets its parameters', async () => {

@@ -1,17 +1,23 @@
 /** What each type of document has of its own. */
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { FileView } from './base-file-view.ts';
 import type { OpenWindowOptions, WindowType } from '../ipc/document-windows.ts';
-import type { WindowState } from './window-state.ts';
 
-export class DraftingFileView extends FileView {
+/** Its main windows show one text, which can be searched. */
+export class TextFileView extends FileView {
+  findInDocumentWindow(text: string): void {
+    const document = this.windowStates.mainStates[0]?.window;
+    document?.win?.focus();
+    if (text) document?.findView?.open(text);
+  }
+}
+
+export class DraftingFileView extends TextFileView {
   protected override get windowSummary(): string {
     const { windowStates } = this;
     const letter = (type: WindowType) => (windowStates.ofType(type).length ? type[0] : '');
     return `${windowStates.mainStates.length}${letter('drawings')}${letter('tools')}${letter('chemdraw')}`;
-  }
-
-  findInDocumentWindow(text: string): void {
-    findIn(this.windowStates.mainStates[0], text);
   }
 
   /** Reviewers see the document alone. */
@@ -24,13 +30,15 @@ export class DraftingFileView extends FileView {
 export class UsProsecutionFileView extends FileView {}
 export class EpProsecutionFileView extends FileView {}
 
-export class ReviewFileView extends FileView {
+export class ReviewFileView extends TextFileView {
+  /** A new review asks for the file to read; a saved one has it. */
   protected override get firstWindowType(): WindowType {
-    return 'newDocument';
-  }
-
-  findInDocumentWindow(text: string): void {
-    findIn(this.windowStates.mainStates[0], text);
+    try {
+      const { sourceFileFormat } = JSON.parse(readFileSync(join(this.tempPath, 'review/index.json'), 'utf8'));
+      return sourceFileFormat ? 'document' : 'newDocument';
+    } catch {
+      return 'newDocument';
+    }
   }
 
   /** The reviewed document and the results stand side by side. */
@@ -48,9 +56,4 @@ export class ReviewFileView extends FileView {
     const half = { y: 0, width: Math.floor(width / 2), height };
     await Promise.all([tools.setBounds({ ...half, x: 0 }), document.window?.win?.setBounds({ ...half, x: half.width })]);
   }
-}
-
-function findIn(document: WindowState | undefined, text: string): void {
-  document?.window?.win?.focus();
-  if (text) document?.window?.findView?.open(text);
 }

@@ -3,7 +3,7 @@ import { dirname, extname, join } from 'node:path';
 import type { PageSender } from '../../runtime/page-services.ts';
 import type { FileView } from '../documents/base-file-view.ts';
 import { documentType } from '../documents/document-type.ts';
-import { DraftingFileView, ReviewFileView } from '../documents/file-views.ts';
+import { DraftingFileView, ReviewFileView, TextFileView } from '../documents/file-views.ts';
 import { dialogFilters, fileTypes, filterNames } from '../file-types.ts';
 import { windowKinds } from '../window-kinds.ts';
 import type { CommandContext, Commands } from './command-context.ts';
@@ -71,8 +71,7 @@ export function documentCommands({ desktop, windowManager }: CommandContext) {
     },
     findInDocumentWindow: (sender, text) => {
       const view = requireDocument(sender);
-      if (!(view instanceof DraftingFileView || view instanceof ReviewFileView))
-        throw new Error('View type does not support findInDocumentWindow');
+      if (!(view instanceof TextFileView)) throw new Error('View type does not support findInDocumentWindow');
       view.findInDocumentWindow(text);
     },
     setReviewMode: (sender, isOn) => {
