@@ -63,10 +63,9 @@ export async function run(): Promise<BenchRow[]> {
 }
 
 async function openProgram(userData: string): Promise<{ start: number; window: number; call: number }> {
-  const started = now();
   const program = await startProgram({ userData, env: { KELVO_HEADLESS: process.env.KELVO_HEADLESS ?? '0' } });
   try {
-    const start = (await firstPaint(program, '/splash')) - started;
+    const start = (await firstPaint(program, '/splash')) - program.startedAt;
     const landing = await program.page('/landing');
     const call = await landing.evaluate(async () => {
       const spans: number[] = [];

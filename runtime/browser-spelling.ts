@@ -3,8 +3,9 @@
  * Before the browser starts they are written into its profile; later only its settings page can change them.
  */
 import { createHash } from 'node:crypto';
-import { copyFile, mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
+import { copyFile, mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import type { SpellingSettings } from './spelling.ts';
 
 /** Ending of the names under which Chromium looks for its dictionaries. With another one it would fetch its own. */
@@ -23,16 +24,24 @@ export async function prepareSpelling(profile: string, dictionaries: string, set
   await Promise.all([
     ...(await readdir(dictionaries))
       .filter((name) => name.endsWith('.bdic'))
-      .map((name) => copyFile(join(dictionaries, name), join(own, name.replace('.bdic', DICTIONARY_VERSION)))),
+      .map((name) => copyNew(join(dictionaries, name), join(own, name.replace('.bdic', DICTIONARY_VERSION)))),
     writeFile(join(user, 'Custom Dictionary.txt'), `${words}checksum_v1 = ${createHash('md5').update(words).digest('hex')}`),
     writePreferences(join(user, 'Preferences'), settings),
   ]);
 }
 
+/** The program's start waits for it. */
+async function copyNew(from: string, to: string): Promise<void> {
+  const [source, copy] = await Promise.all([stat(from), stat(to).catch(() => undefined)]);
+  if (source.size !== copy?.size) await copyFile(from, to);
+}
+
 async function writePreferences(file: string, { isEnabled, languages }: SpellingSettings): Promise<void> {
   const preferences = await readFile(file, 'utf8').then(JSON.parse, () => ({}));
-  preferences.spellcheck = { ...preferences.spellcheck, dictionaries: languages };
-  preferences.browser = { ...preferences.browser, enable_spellchecking: isEnabled };
+  const { spellcheck, browser } = preferences;
+  if (isDeepStrictEqual([spellcheck?.dictionaries, browser?.enable_spellchecking], [languages, isEnabled])) return;
+  preferences.spellcheck = { ...spellcheck, dictionaries: languages };
+  preferences.browser = { ...browser, enable_spellchecking: isEnabled };
   await writeFile(file, JSON.stringify(preferences));
 }
 

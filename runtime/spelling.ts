@@ -5,7 +5,7 @@
 import { readFile, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import nspell from 'nspell';
+import type nspell from 'nspell';
 import type { SpellChecker } from './desktop.ts';
 
 export interface SpellingSettings {
@@ -98,7 +98,7 @@ export class Spelling implements SpellChecker {
   #checker(language: string): Promise<Checker> {
     let checker = this.#checkers.get(language);
     if (!checker) {
-      checker = import(DICTIONARIES[language]!).then(({ default: { aff, dic } }) => nspell(aff, dic));
+      checker = loadChecker(DICTIONARIES[language]!);
       this.#checkers.set(language, checker);
     }
     return checker;
@@ -118,4 +118,9 @@ export class Spelling implements SpellChecker {
       console.error(error);
     }
   }
+}
+
+async function loadChecker(dictionary: string): Promise<Checker> {
+  const [{ default: make }, { default: words }] = await Promise.all([import('nspell'), import(dictionary)]);
+  return make(words.aff, words.dic);
 }

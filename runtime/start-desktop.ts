@@ -53,9 +53,9 @@ export async function startDesktop(options: DesktopOptions): Promise<RunningDesk
   const { dataFolder, dictionariesFolder } = options;
   await mkdir(dataFolder, { recursive: true, mode: 0o700 });
   const locale = Intl.DateTimeFormat().resolvedOptions().locale;
-  const spelling = await Spelling.open(dataFolder, locale);
-  await orphanHasEnded(join(dataFolder, 'browser'));
-  await prepareSpelling(join(dataFolder, 'browser'), dictionariesFolder, spelling.settings);
+  const profile = join(dataFolder, 'browser');
+  const [spelling] = await Promise.all([Spelling.open(dataFolder, locale), orphanHasEnded(profile)]);
+  await prepareSpelling(profile, dictionariesFolder, spelling.settings);
   return new BrowserDesktop(options, locale, spelling);
 }
 

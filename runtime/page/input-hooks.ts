@@ -30,7 +30,7 @@ export function inputHooks(transport: PageTransport): void {
   const main = navigator.platform.startsWith('Mac') ? 'meta' : 'ctrl';
   /** The browser's own commands have no place here: new tabs, the address bar, its zoom, developer tools, saving the page as a file. */
   const browsers = new RegExp(
-    `^(${main}\\+(shift\\+)?([tnwlrpsoujhdfgekq0+=-]|tab)|f[1357]|f1[12]|alt\\+(arrowleft|arrowright|home|d|e|f))$`,
+    `^(${main}\\+(shift\\+)?([tnwlrpsoujhdfgekq0+=-]|tab|shift\\+[ic])|f[1357]|f1[12]|alt\\+(arrowleft|arrowright|home|d|e|f))$`,
   );
 
   // an open menu gets all keys, though the focus stays here
