@@ -15,11 +15,12 @@ const pages = ({ desktop }: TestApp) => desktop.windows.map(({ page }) => page.r
 
 test('a start without documents opens the landing page; each user is set up once', async () => {
   using own = await testApp();
+  own.desktop.locale = 'de-DE'; // for which there is no dictionary
   const started = own.app.start();
   await passSplash(own, 7);
   await started;
   expect(pages(own)).toEqual(['/webapp/landing']);
-  expect(own.app.appSettings.get('hasResetEnabledSpellcheckerLanguages')).toBe(true);
+  expect([own.app.appSettings.get('hasResetEnabledSpellcheckerLanguages'), own.desktop.spelling.languages]).toEqual([true, ['en-US']]);
   own.desktop.windows[0]!.close();
   await expect.poll(() => own.ends).toEqual([{ isRestart: false }]);
 });

@@ -95,7 +95,8 @@ export class App implements CommandContext {
     });
     await this.#once('hasResetEnabledSpellcheckerLanguages', 'Failed to reset enabled spellchecker languages', () => {
       const { spelling, locale } = this.desktop;
-      spelling.languages = [spelling.availableLanguages.includes(locale) ? locale : 'en'];
+      const offered = spelling.availableLanguages;
+      spelling.languages = [offered.includes(locale) ? locale : offered.find((language) => language.startsWith('en'))!];
     });
   }
 

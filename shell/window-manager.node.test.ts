@@ -45,6 +45,22 @@ test('the newest six files are offered, as far as they are still there', async (
   expect(own.desktop.windows[0]!.sent.filter(([channel]) => channel === 'recent-docs-changed')).toHaveLength(8);
 });
 
+test('a new document is offered as soon as its file is there', async () => {
+  await manager.openLandingWindow();
+  const view = (await manager.openNewFileView('drafting'))!;
+  const offered: Promise<string[]>[] = [];
+  own.desktop.windows[0]!.send = () => void offered.push(manager.getRecentFiles());
+  const { writeFile } = view;
+  view.writeFile = async (...file) => {
+    await expect.poll(() => offered.length).toBe(1);
+    await writeFile(...file);
+  };
+  const path = join(own.folder, 'new.kv');
+  void view.saveAs();
+  (await own.desktop.nextDialog()).choose(path);
+  await expect.poll(() => offered.at(-1)).toEqual([path]);
+});
+
 test('one question for all unsaved documents before quitting; cancelled, the documents stay', async () => {
   await manager.openLandingWindow();
   await manager.openNewFileView('drafting');

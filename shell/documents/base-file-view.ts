@@ -44,6 +44,8 @@ export class FileView extends DocumentWindows {
   /** Reports of changes so far: a save counts as complete only if none came in meanwhile. */
   #changes = 0;
   #isAskingAboutChanges = false;
+  /** Chosen, but not written yet: until then, lists of recent files leave it out. */
+  #newPath: string | undefined;
 
   constructor(fileType: FileType, options: FileViewOptions) {
     super(fileType, options);
@@ -138,6 +140,10 @@ export class FileView extends DocumentWindows {
       }
       this.logger.info('save complete');
       this.recoveredPath = undefined;
+      if (path === this.#newPath) {
+        this.#newPath = undefined;
+        this.#options.onSaveAs?.(this, path);
+      }
       if (this.writeFileLimitFn.isAnotherWaiting) return;
       // what was changed since the folder was read is not in the file
       if (isComplete && changes === this.#changes) {
@@ -160,6 +166,7 @@ export class FileView extends DocumentWindows {
     );
     if (!path) return false;
     this.path = path;
+    this.#newPath = path;
     this.#options.onSaveAs?.(this, path);
     this.updateTitles();
     return true;
