@@ -18,7 +18,13 @@ export function inputHooks(transport: PageTransport): void {
       preventDefault: { value: () => (isHandled = true) },
       defaultPrevented: { get: () => isHandled },
     });
-    setTimeout(() => isHandled || act());
+    const finish = () => {
+      removeEventListener(event.type, finish);
+      clearTimeout(late);
+      if (!isHandled) act();
+    };
+    addEventListener(event.type, finish); // after all listeners of the page, and before the next key
+    const late = setTimeout(finish); // the page stopped the event on its way
   };
   const pressed = (event: KeyboardEvent) => {
     const held = [event.ctrlKey && 'ctrl', event.altKey && 'alt', event.shiftKey && 'shift', event.metaKey && 'meta'].filter(Boolean);
