@@ -1,6 +1,6 @@
 /** Accepts or rejects the tracked changes below an element. Tracked moves stay as they are. */
-import { findDescendantByTags, ooxmlEl } from './ooxml-functions.ts';
-import { collectRuns, findTrackedChange } from './run-walker.ts';
+import { findChildByTag, findDescendantByTags, ooxmlEl } from './ooxml-functions.ts';
+import { insertInOrder } from './schema-order.ts';
 import { w } from './selector-makers.ts';
 
 const PROPERTY_CHANGES = w`rPrChange, pPrChange`;
@@ -20,21 +20,26 @@ export function rejectChanges(root: Element): void {
   for (const change of root.querySelectorAll(`${w`ins`}, ${PROPERTY_CHANGES}`)) change.remove();
   for (const deletion of root.querySelectorAll(w`del`)) {
     for (const text of deletion.querySelectorAll(w`delText`)) text.replaceWith(renameText(text, 't'));
+    for (const text of deletion.querySelectorAll(w`delInstrText`)) text.replaceWith(renameText(text, 'instrText'));
     deletion.replaceWith(...deletion.childNodes);
   }
 }
 
 /** A `w:t` in place of a `w:delText`, or the other way round. */
-export function renameText(text: Element, name: 't' | 'delText'): Element {
+export function renameText(text: Element, name: 't' | 'delText' | 'instrText'): Element {
   const renamed = ooxmlEl(name);
   for (const attribute of text.attributes) renamed.setAttributeNode(attribute.cloneNode() as Attr);
   renamed.append(...text.childNodes);
   return renamed;
 }
 
-/** A table row carries its change in its properties. */
+/** A table row carries its change in its properties. A table without rows left goes with them. */
 function removeRows(root: Element, change: 'ins' | 'del'): void {
-  for (const row of root.querySelectorAll(w`tr:has(> trPr > ${change})`)) row.remove();
+  for (const row of root.querySelectorAll(w`tr:has(> trPr > ${change})`)) {
+    const table = row.closest(w`tbl`);
+    row.remove();
+    if (!table?.querySelector(w`tr`)) table?.remove();
+  }
 }
 
 /**
@@ -46,11 +51,15 @@ function joinWithNext(paragraph: Element): void {
   while (mark) {
     const next = paragraph.nextElementSibling;
     if (next?.localName !== 'p') return;
-    if (!collectRuns(paragraph).some((run) => findTrackedChange(run)?.localName !== 'del')) {
+    // text in links and moves counts here, or it would be lost
+    if (!paragraph.querySelector(w`r:not(del r)`)) {
       paragraph.remove();
       return;
     }
     mark.remove();
+    findDescendantByTags(paragraph, 'w:pPr', 'w:sectPr')?.remove();
+    const section = findDescendantByTags(next, 'w:pPr', 'w:sectPr');
+    if (section) insertInOrder(findChildByTag(paragraph, 'w:pPr')!, section);
     mark = findDescendantByTags(next, 'w:pPr', 'w:rPr', 'w:del');
     paragraph.append(...[...next.childNodes].filter((child) => (child as Element).localName !== 'pPr'));
     next.remove();

@@ -9,6 +9,7 @@ import type { ClaimDecorationOptions, DecoratedDocx } from './decorated-docx.ts'
 import { markRunDeleted, runIsDeleted } from './deleted-runs.ts';
 import type { DocxAnnotation } from './docx-annotations.ts';
 import { ooxmlEl, setSectionContent } from './ooxml-functions.ts';
+import { cutRuns } from './run-texts.ts';
 import { paragraphInlineItems } from './run-walker.ts';
 import { deepSplit } from './word-markup.ts';
 
@@ -98,11 +99,12 @@ function markReference(document: DecoratedDocx, body: DocxAnnotation, reference:
   const text = docx.getTextOfRuns(getKept());
   let start = reference ? text.indexOf(reference) : -1;
   while (start >= 0 && /\d/.test(text[start + reference.length] ?? '')) start = text.indexOf(reference, start + 1); // "claim 12"
-  const first = start < 0 ? undefined : docx.splitWr(start, getKept());
-  if (!first) return;
-  const after = docx.splitWr(start + reference.length, getKept());
-  const runs = docx.getVisibleRuns(content);
-  wrapRuns(document, content, runs.slice(runs.indexOf(first), after ? runs.indexOf(after) : undefined), OoxmlClaimTags.ref);
+  if (start < 0) return;
+  const [upToEnd, after] = cutRuns(docx, getKept(), start + reference.length);
+  const [first] = cutRuns(docx, upToEnd, start)[1];
+  const runs = docx.getVisibleRuns(content); // with the deleted ones in between
+  if (first)
+    wrapRuns(document, content, runs.slice(runs.indexOf(first), after[0] ? runs.indexOf(after[0]) : undefined), OoxmlClaimTags.ref);
 }
 
 /** One control around all paragraphs of the claim, with a tag for each number of its label. */
@@ -141,8 +143,12 @@ function runsAfter(document: DecoratedDocx, paragraph: Element, last: Element | 
 /** "a widget [[foo]], and" then reads "a widget, and". */
 export function markDoubleBracketDeletions(document: DecoratedDocx, paragraph: Element): void {
   const { docx } = document;
-  for (const match of document.getVisibleText(paragraph).matchAll(new RegExp(doubleBracketPattern, 'g'))) {
-    for (const run of document.ensureRunBoundsForOffsets(paragraph, match.index, match.index + match[0].length)) markRunDeleted(run);
+  let before = document.getVisibleRuns(paragraph);
+  for (const { index, 0: text } of [...docx.getTextOfRuns(before).matchAll(new RegExp(doubleBracketPattern, 'g'))].reverse()) {
+    const [upToEnd] = cutRuns(docx, before, index + text.length);
+    const [rest, deleted] = cutRuns(docx, upToEnd, index);
+    deleted.forEach(markRunDeleted);
+    before = rest;
   }
   let kept: Element | undefined;
   const runs = document.getVisibleRuns(paragraph);

@@ -16,21 +16,30 @@ export function ensureClaimParagraphs(docx: Docx): boolean {
   for (const run of runs) {
     const paragraph = run.parentElement!;
     if (run.nextElementSibling?.querySelector(BREAK) || docx.isNumbered(paragraph)) continue;
-    const children = [...paragraph.childNodes];
-    const place = children.indexOf(run);
-    const before = children
-      .slice(0, place)
-      .map((child) => child.textContent)
-      .join('')
-      .trim();
-    const own = docx.getRuns(paragraph);
-    const after = docx.getTextOfRuns(own.slice(own.indexOf(run)));
-    if (!pattern.test(after.trim()) && !/[.;:](?:\s+and)?$/.test(before) && !/^\s*\t/.test(after)) continue;
-    splitParagraph(paragraph, children.slice(0, place), run);
+    const after = readAfter(docx, run);
+    if (!pattern.test(after.trim()) && !/[.;:](?:\s+and)?$/.test(readBefore(run)) && !/^\s*\t/.test(after)) continue;
+    splitParagraph(paragraph, run);
     hasSplit = true;
   }
   if (hasSplit) docx.deleteCaches();
   return !!flags?.statusRequired;
+}
+
+/** Longer than any claim's label and status; the paragraph may hold a whole specification. */
+const ENOUGH = 300;
+
+function readBefore(run: Element): string {
+  let text = '';
+  for (let node = run.previousSibling; node && text.length < ENOUGH; node = node.previousSibling)
+    text = (node.textContent + text).trimEnd();
+  return text;
+}
+function readAfter(docx: Docx, run: Element): string {
+  let text = '';
+  for (let next: Element | null = run; next && text.trim().length < ENOUGH; next = next.nextElementSibling) {
+    text += docx.getTextOfRuns(docx.getRuns(next));
+  }
+  return text;
 }
 
 /** Each break gets a run of its own, where it stands. */
@@ -50,10 +59,10 @@ function separateBreaks(run: Element): void {
 }
 
 /** The first half keeps the properties. */
-function splitParagraph(paragraph: Element, before: readonly Node[], run: Element): void {
+function splitParagraph(paragraph: Element, run: Element): void {
   const first = paragraph.cloneNode() as Element;
   for (const name of ['w14:paraId', 'w14:textId']) first.removeAttribute(name); // they must not repeat
-  first.append(...before);
+  while (paragraph.firstChild !== run) first.append(paragraph.firstChild!);
   run.remove();
   for (const lineBreak of [
     ...(first.lastElementChild?.querySelectorAll(BREAK) ?? []),

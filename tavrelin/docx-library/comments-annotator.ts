@@ -74,7 +74,7 @@ export class CommentsAnnotator extends DocxAnnotator {
       );
     }
     const entry = ooxmlEl('w15:commentEx', { 'w15:paraId': paragraphId, 'w15:done': 0 });
-    const parent = parentId === undefined ? undefined : this.#findComment(parentId);
+    const parent = parentId === undefined ? null : this.#findComment(parentId);
     if (parent) setOoxAttr(entry, 'w15:paraIdParent', this.#ensureParagraphId(parent));
     this.docx.wComments.append(comment);
     this.docx.wCommentsExtended.append(entry);
@@ -93,8 +93,11 @@ export class CommentsAnnotator extends DocxAnnotator {
     return docx$([ooxmlEl('commentRangeEnd', { id }), run]);
   }
 
-  #findComment(id: number | string): Element | undefined {
-    return [...this.docx.wComments.children].find((comment) => comment.getAttribute('w:id') === String(id));
+  /** From the end: a reply mostly follows what it answers. */
+  #findComment(id: number | string): Element | null {
+    let comment = this.docx.wComments.lastElementChild;
+    while (comment && comment.getAttribute('w:id') !== String(id)) comment = comment.previousElementSibling;
+    return comment;
   }
   /** Older files have no ids on the paragraphs of their comments. */
   #ensureParagraphId(comment: Element): string {

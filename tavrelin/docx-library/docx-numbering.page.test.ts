@@ -31,6 +31,12 @@ test.each([
   ['a deeper level first', [0, 2, 2, 1, 2, 0, 1], {}, '1. 1.1.1. 1.1.2. 1.2. 1.2.1. 2. 2.1.'],
   ['a level that never restarts', [0, 1, 1, 0, 1], { 1: '<w:lvlRestart w:val="0"/>' }, '1. 1.1. 1.2. 2. 2.3.'],
   ['a list that begins at 0', [0, 0], { 0: '<w:start w:val="0"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1)"/>' }, '0) 1)'],
+  [
+    'a start that is no number',
+    [0, 0],
+    { 0: '<w:start w:val="20.5"/><w:numFmt w:val="cardinalText"/><w:lvlText w:val="%1"/>' },
+    'Twenty Twenty-one',
+  ],
   ['a level named twice', [0, 0], { 0: '<w:numFmt w:val="upperLetter"/><w:lvlText w:val="%1%1"/>' }, 'AA BB'],
   ['a bullet of a symbol font', [0], { 0: '<w:numFmt w:val="bullet"/><w:lvlText w:val="\uf0b7"/>' }, '•'],
   [

@@ -32,6 +32,15 @@ test('paragraphs in tables and content controls count, those in text boxes do no
   expect(docx.getParagraphs()).toHaveLength(4);
   expect(docx.getVisibleParagraphs().map((paragraph) => docx.text(paragraph))).toEqual(['', 'cell', '']);
   expect(docx.getRuns(docx.wDocument.querySelector(w`txbxContent > p`)!)).toEqual([]);
+  const link = makeDocx(p(`<w:hyperlink>${r('a')}</w:hyperlink>`)).wDocument.querySelector(w`hyperlink`)!;
+  expect(docx.getRuns(link)).toEqual([]);
+});
+
+test('a paragraph of 20,000 runs is read in line with their number', () => {
+  const docx = makeDocx(p(r('a').repeat(20_000)));
+  const start = performance.now();
+  expect(docx.text()).toHaveLength(20_000);
+  expect(performance.now() - start).toBeLessThan(2000);
 });
 
 test('runs are split where their text is', () => {
@@ -63,18 +72,25 @@ test.each([
   ['drops a paragraph of deleted text', p(del('x'), deletedMark) + p('b', '<w:jc w:val="center"/>'), 'b'],
   ['keeps a paragraph before a table', `${p('a', deletedMark)}<w:tbl><w:tr><w:tc>${p('b')}</w:tc></w:tr></w:tbl>`, 'a\nb'],
   ['keeps links when it joins', p('a', deletedMark) + p(`<w:hyperlink>${r('b')}</w:hyperlink>`), 'a'],
+  ['keeps a paragraph that is only a link', p(`<w:hyperlink>${r('a')}</w:hyperlink>`, deletedMark) + p('b'), 'b'],
+  [
+    'takes a table with its last row',
+    `<w:tbl><w:tr><w:trPr><w:del w:id="1" w:author="B"/></w:trPr><w:tc>${p('a')}</w:tc></w:tr></w:tbl>${p('b')}`,
+    'b',
+  ],
 ])('accepting all changes %s', (_name, body, text) => {
   const docx = makeDocx(body);
   docx.acceptAllChanges();
   expect(docx.text()).toBe(text);
-  expect(docx.wDocument.querySelector(w`ins, del`)).toBeNull();
+  expect(docx.wDocument.querySelector(w`ins, del, tbl:not(:has(tr))`)).toBeNull();
   expect(docx.wDocument.querySelectorAll(w`hyperlink`)).toHaveLength(body.split('</w:hyperlink>').length - 1);
 });
 
 test('rejecting all changes brings deleted text back', () => {
-  const docx = makeDocx(p(ins(r('a')) + del(' b') + r('c')));
+  const field = '<w:del w:id="4"><w:r><w:delInstrText>AUTONUM</w:delInstrText></w:r></w:del>';
+  const docx = makeDocx(p(ins(r('a')) + del(' b') + r('c') + field));
   docx.rejectAllChanges();
-  expect(docx.text()).toBe('bc');
+  expect(docx.text()).toBe('bc1.');
   expect(docx.wDocument.querySelector(w`ins, del, delText`)).toBeNull();
 });
 

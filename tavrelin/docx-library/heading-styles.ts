@@ -45,8 +45,11 @@ export function getStyleTester(document: DecoratedDocx): (paragraph: Element) =>
   for (const paragraph of document.getVisibleParagraphs()) {
     if (isInTable(paragraph)) continue;
     const tag = identifier.identifyHeading(document.getVisibleText(paragraph));
-    if (!tag || hasBodyTextNumbering(document, paragraph)) body.add(readFeatures(document, paragraph));
-    else if (tag !== SectionTag.unknownSection) headings.add(readFeatures(document, paragraph));
+    if (!tag || hasBodyTextNumbering(document, paragraph)) {
+      body.add(readFeatures(document, paragraph));
+      continue;
+    }
+    if (tag !== SectionTag.unknownSection) headings.add(readFeatures(document, paragraph));
     if (tag === SectionTag.claimsSection) break;
   }
   return (paragraph) => {

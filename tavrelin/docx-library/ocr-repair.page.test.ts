@@ -32,6 +32,7 @@ test('a page break inside a claim becomes a space', () => {
 test.each([
   ['a letter after it', struck('hes') + r('t'), '[hest]'],
   ['a letter and more text after it', struck('th') + r('e rest'), '[the] rest'],
+  ['a run of several texts', struck('th') + '<w:r><w:t>e r</w:t><w:t>est</w:t></w:r>', '[the] rest'],
   ['a letter before it', r('we le') + struck('aves'), 'we [leaves]'],
   ['letters of a word that is not struck', struck('t') + r('he lid'), 'the lid'],
 ])('struck-through text and %s', (_name, content, expected) => {

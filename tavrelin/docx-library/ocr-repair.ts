@@ -4,7 +4,7 @@
  */
 import { chooseClaimLabelPattern, claimLabelWithStatusPattern } from '../claim-language/claim-labels.ts';
 import type { Docx } from './docx.ts';
-import { cloneElement, findRStyleId, isProperties, makeRunStyle, ooxmlEl, twipsToInches } from './ooxml-functions.ts';
+import { cloneWithOnlyProps, findRStyleId, isProperties, makeRunStyle, ooxmlEl, twipsToInches } from './ooxml-functions.ts';
 import { makeTextRun, setRunText } from './run-text.ts';
 import { insertInOrder } from './schema-order.ts';
 import { w } from './selector-makers.ts';
@@ -120,7 +120,7 @@ function moveStruckLetters(docx: Docx): void {
 }
 
 function copyWithText(run: Element, text: string): Element {
-  const copy = cloneElement(run);
+  const copy = cloneWithOnlyProps(run);
   setRunText(copy, text);
   return copy;
 }

@@ -1,5 +1,5 @@
 /** Text written into runs, and the characters that have an element of their own there. */
-import { findChildByTag, ooxmlEl } from './ooxml-functions.ts';
+import { ooxmlEl } from './ooxml-functions.ts';
 import { insertInOrder } from './schema-order.ts';
 
 /** By local name. A text read from a run has one character for each. */
@@ -10,7 +10,8 @@ export const specialCharacters: ReadonlyMap<string, string> = new Map([
   ['noBreakHyphen', '\u2011'],
   ['softHyphen', '\u00ad'],
 ]);
-const specialElements: Readonly<Record<string, string>> = { '\t': 'tab', '\r': 'br', '\u2011': 'noBreakHyphen', '\u00ad': 'softHyphen' };
+/** Backwards, so that a line break becomes `w:br`. */
+const specialElements = new Map(Array.from(specialCharacters, ([name, character]) => [character, name] as const).reverse());
 
 export interface TextRunOptions {
   readonly underline?: boolean;
@@ -44,20 +45,22 @@ export function makeTextRun(text?: string | null, options: TextRunOptions | Elem
 function makeTextElements(text: string): Element[] {
   const pieces = text.split(/([\t\r\u2011\u00ad])/).filter((piece) => piece !== '');
   return (pieces.length ? pieces : ['']).map((piece) => {
-    if (specialElements[piece]) return ooxmlEl(specialElements[piece]);
+    const name = specialElements.get(piece);
+    if (name) return ooxmlEl(name);
     const element = ooxmlEl('t');
     setRunText(element, piece);
     return element;
   });
 }
 
-/** Of a `w:t`, or of a run with one. */
+/** Of a `w:t`, or of a run, whose text then stands in its first `w:t`. */
 export function setRunText(element: Element, text: string): void {
   let target = element;
   if (element.localName === 'r') {
-    const found = findChildByTag(element, 'w:t');
-    target = found ?? ooxmlEl('t');
-    if (!found) element.append(target);
+    const [first, ...others] = [...element.children].filter(({ tagName }) => tagName === 'w:t');
+    for (const other of others) other.remove();
+    target = first ?? ooxmlEl('t');
+    if (!first) element.append(target);
   }
   target.textContent = text;
   if (/^\s|\s$/.test(text)) target.setAttribute('xml:space', 'preserve');

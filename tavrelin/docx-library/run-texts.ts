@@ -71,6 +71,16 @@ export function splitWr(docx: Docx, offset: number, runs: readonly Element[]): E
   return undefined;
 }
 
+/** The runs before the offset of their joined text, and those from there on. */
+export function cutRuns(docx: Docx, runs: readonly Element[], offset: number): [Element[], Element[]] {
+  const first = splitWr(docx, offset, runs);
+  if (!first) return [[...runs], []];
+  const at = runs.indexOf(first);
+  if (at >= 0) return [runs.slice(0, at), runs.slice(at)];
+  const next = runs.indexOf(first.previousElementSibling!) + 1; // it was split off that one
+  return [runs.slice(0, next), [first, ...runs.slice(next)]];
+}
+
 function splitRun(docx: Docx, run: Element, offset: number, texts: readonly RunText[]): Element {
   let index = 0;
   while (offset >= texts[index]!.text.length) offset -= texts[index++]!.text.length;

@@ -17,7 +17,7 @@ const holdsInlineItems = (name: string): boolean => inlineContainers.has(name);
 
 /** A formula counts as one run. The element itself may be one. */
 export function collectRuns(element: Element, found: Element[] = []): Element[] {
-  if (!isInText(element, holdsRuns, true)) return found;
+  if (!isInText(element, isRun, holdsRuns, true)) return found;
   if (isRun(element)) found.push(element);
   else collect(element, isRun, holdsRuns, found);
   return found;
@@ -25,7 +25,7 @@ export function collectRuns(element: Element, found: Element[] = []): Element[] 
 
 /** An element with no document root above it has no paragraphs. */
 export function collectParagraphs(element: Element): Element[] {
-  if (!isInText(element, holdsParagraphs, false)) return [];
+  if (!isInText(element, isParagraph, holdsParagraphs, false)) return [];
   return isParagraph(element) ? [element] : collect(element, isParagraph, holdsParagraphs);
 }
 
@@ -41,10 +41,10 @@ export function findTrackedChange(run: Element): Element | null {
 }
 
 /** A paragraph may stand in a text box inside another one, so the ancestors decide. */
-function isInText(element: Element, isContainer: Test<string>, whenDetached: boolean): boolean {
+function isInText(element: Element, isWanted: Test<Element>, isContainer: Test<string>, whenDetached: boolean): boolean {
   for (let at: Element | null = element; at; at = at.parentElement) {
     if (roots.has(at.localName)) return true;
-    if (at !== element && !isContainer(at.localName)) return false;
+    if (!isContainer(at.localName) && !(at === element && isWanted(at))) return false;
   }
   return whenDetached;
 }

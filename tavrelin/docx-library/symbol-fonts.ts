@@ -44,7 +44,7 @@ function readTable(rows: string): string[] {
 
 /** Word adds F000 (hexadecimal) to the codes of symbol fonts; lower ones are characters of their own. */
 export function readSymbol(code: number, font: string | null): string {
-  if (code <= 0xf000) return String.fromCodePoint(code);
+  if (code <= 0xf000) return code > 0 ? String.fromCodePoint(code) : '';
   const table = tables[font ?? ''];
   return table ? (table[code - 0xf000] ?? '') : '?';
 }

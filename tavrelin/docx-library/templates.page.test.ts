@@ -108,7 +108,7 @@ test('bookmarks are copied, hidden and replaced', () => {
   const body =
     start('x') +
     p(r('a') + link, '<w:jc w:val="left"/>').replace('<w:p>', '<w:p w:rsidR="1">') +
-    p(simple('MERGEFIELD b')) +
+    p(simple('MERGEFIELD b').replace(/<w:rPr>.*<\/w:rPr>/, '')) +
     end() +
     start('lost', 9);
   const document = open(body);
@@ -120,6 +120,7 @@ test('bookmarks are copied, hidden and replaced', () => {
 
   bookmark!.hide();
   expect(document.querySelectorAll('*|vanish')).toHaveLength(4);
+  expect(document.querySelector('*|fldSimple > *|rPr')).toBeNull();
   expect(document.querySelector('*|hyperlink *|vanish')).toBeNull();
   bookmark!.replaceParagraphs([1, 2].map(() => document.createElementNS(wordNamespace, 'w:p')));
   expect(bodyOf(document)).toBe('<w:p/><w:p/><w:bookmarkStart w:id="9" w:name="lost"/>');
@@ -129,6 +130,7 @@ test('elements of templates', () => {
   const document = open(p(r('x')).replace('<w:p>', '<w:p w:rsidR="1">'));
   expect([hasTag(document.querySelector('*|p'), 'P'), hasTag(document.createElement('p'), 'p')]).toEqual([true, false]);
   expect(read(createRun(document, '\ta\u2011'))).toBe('<w:r><w:t/><w:tab/><w:t>a</w:t><w:noBreakHyphen/><w:t/></w:r>');
+  expect(read(createRun(document, 'constructor'))).toBe('<w:r><w:t>constructor</w:t></w:r>');
   expect(read(deepClone(document, document.querySelector('*|p')!))).toBe('<w:p><w:r><w:t>x</w:t></w:r></w:p>');
   const [target, source] = ['<w:rPr><w:b/></w:rPr>', '<w:rPr><w:b w:val="0"/><w:i/></w:rPr>'].map(
     (xml) => open(xml).documentElement.firstElementChild!,

@@ -38,6 +38,7 @@ test.each([
 test.each([
   ['a space after the number', 'A device', '%1.', `${number('1. ')}A device`],
   ['the number ends where the text begins', '. A device', '%1', `${number('1.')} A device`],
+  ['a character of two halves moves as one', '😀 A device', '%1', `${number('1😀')} A device`],
   ['letters of other languages stay', 'Élan', '%1', `${number('1 ')}Élan`],
 ])('list numbers: %s', (_name, text, level, html) => {
   expect(convert(text, numbered, {}, list(level)).p.innerHTML).toBe(html);

@@ -27,6 +27,7 @@ test('text becomes runs with elements for tabs and breaks', () => {
   );
   expect(xml(makeTextRun(''))).toBe('<w:r><w:t/></w:r>');
   expect(xml(makeTextRun())).toBe('<w:r/>');
+  expect(xml(makeTextRun('constructor'))).toBe('<w:r><w:t>constructor</w:t></w:r>');
 });
 
 test('templates take nodes in, and drop what follows the first element', () => {

@@ -49,7 +49,8 @@ export async function findFaults(bytes: Uint8Array): Promise<string[]> {
     );
     for (const id of new Set(used)) if (id && !ids.includes(id)) faults.push(`${source} uses the relationship ${id}, which is missing`);
   }
-  for (const path of declared) if (paths.has(path) && !targets.has(path)) faults.push(`nothing leads to ${path}`);
+  for (const path of declared)
+    if (paths.has(path) && !targets.has(path) && !path.endsWith('.rels')) faults.push(`nothing leads to ${path}`);
 
   for (const [path, tree] of trees) if (path.startsWith('word/') && !path.endsWith('.rels')) faults.push(...findMarkupFaults(path, tree));
   return faults;
