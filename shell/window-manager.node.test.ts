@@ -61,6 +61,12 @@ test('a new document is offered as soon as its file is there', async () => {
   await expect.poll(() => offered.at(-1)).toEqual([path]);
 });
 
+test('a window that is still opening does not hold up the end', async () => {
+  void manager.openLandingWindow();
+  own.desktop.requestQuit();
+  await expect.poll(() => own.ends.length).toBe(1);
+});
+
 test('one question for all unsaved documents before quitting; cancelled, the documents stay', async () => {
   await manager.openLandingWindow();
   await manager.openNewFileView('drafting');

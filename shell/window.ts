@@ -47,6 +47,8 @@ export class Window {
   #intercomLauncherVisible = true;
   /** From the call of `open`: two calls in a row must not make two windows. */
   #isOpening = false;
+  /** Asked to close before it was open. */
+  #isCloseDue = false;
 
   /** undefined while not open. */
   win: PageWindow | undefined;
@@ -82,15 +84,17 @@ export class Window {
       this.findView = createFindBar?.(win);
       this.setAppMenu();
       if (getConfig('showDevTools')) win.openDevTools();
+      if (this.#isCloseDue) win.close();
       return win;
     } finally {
       this.#isOpening = false;
     }
   }
 
-  /** Asks, as the close button does. */
+  /** Asks, as the close button does. One that is still opening closes then, else quitting at that moment would never end. */
   close(): void {
-    this.win?.close();
+    if (this.win) this.win.close();
+    else this.#isCloseDue = true;
   }
 
   setAppMenu(template: readonly MenuItem[] = [], overrides: readonly MenuItem[] = []): void {
