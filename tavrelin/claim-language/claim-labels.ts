@@ -31,7 +31,7 @@ const labelEnd = regex`(?= [(\w]) (?! thro?u(?:gh)? | \d | U\.?S\.?C | C\.?F\.?R
 const labelWithWord = regex`(?:\[${blanks})? \b claims? ${blanks} ${number} [\-.\s\]:]+`.source;
 const bareLabel = regex`
   ${number} (?:
-    ${blanks} [\-.:]+ (?= \s* \w [a-z\-]* \s) \s*           // 12. A method
+    ${blanks} [\-.:]+ (?= \s* \w [a-z\-]* ,? \s) \s*        // 12. A method
     | [\-.:\s)]* (?= ${statusIndicatorPattern})             // 3. (Canceled)
   )`.source;
 

@@ -38,7 +38,7 @@ test.each<[string, string[], string[]]>([
       '1. A widget comprising a housing.',
       '2. The widget of claim 1, wherein the housing is round.',
       '3. (Canceled)',
-      '4. The widget of claim 2.',
+      '4. Widget, in particular that of claim 2.',
     ],
     ['1<', '2<1', '3<', '4<2'],
   ],

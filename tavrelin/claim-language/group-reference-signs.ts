@@ -67,7 +67,7 @@ function groupNameOf(names: readonly string[]): string {
   if (names.every((name) => name.toLowerCase().replace(/es$/, '') === base.toLowerCase())) return `${base}(es)`;
   const lastWord = /\S+$/;
   if (!allLike((name) => name.replace(lastWord, ''))) return base;
-  return `${base.replace(lastWord, '')} ${byLength.map((name) => lastWord.exec(name)![0]).join('/')}`;
+  return `${base.replace(lastWord, '')}${byLength.map((name) => lastWord.exec(name)![0]).join('/')}`;
 }
 
 const MOST_PASSES = 11;

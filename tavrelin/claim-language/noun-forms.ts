@@ -15,7 +15,7 @@ export function nounForms(word: string): NounForms {
 
 export function isPluralNoun(word: string): boolean {
   const known = isPlural.get(word.toLowerCase());
-  return known ?? ((word.endsWith('s') || headOfPhrase.test(word)) && toSingular(word) !== word);
+  return known ?? ((/(?:s|ae|i)$/.test(word) || headOfPhrase.test(word)) && toSingular(word) !== word);
 }
 
 /** A word that stands in several rows is what the first says. */

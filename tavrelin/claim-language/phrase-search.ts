@@ -4,7 +4,6 @@
  */
 import { AcronymExpansion } from './acronym-expansion.ts';
 import { Token, TokenType } from './claim-token.ts';
-import { PhraseCandidate } from './phrase-candidate.ts';
 import { stemWord } from './stem-word.ts';
 import { TokenPhrase } from './token-phrase.ts';
 import { tokenizeBlocks, tokenizeLine } from './tokenize.ts';
@@ -12,6 +11,8 @@ import { tokenizeBlocks, tokenizeLine } from './tokenize.ts';
 export type TokenFilter = (token: { readonly token: string; readonly stem: string }) => boolean;
 
 const skipped = new Set(['and', 'the', 'said']);
+/** Words from one word of a query to the next. */
+const LARGEST_GAP = 15;
 /** How far from an acronym its long form is looked for. */
 const MOST_TOKENS_AWAY = 100;
 
@@ -102,7 +103,7 @@ export class PhraseSearch<T extends Token = Token, Phrase extends TokenPhrase<T>
 
     const clauses: Set<T>[] = [];
     const byBlock = new Map<readonly Token[], Set<T>[]>();
-    for (const token of stems.flatMap((stem) => [...this.mmap.get(stem)!])) {
+    for (const token of [...new Set(stems)].flatMap((stem) => [...this.mmap.get(stem)!])) {
       let inBlock = byBlock.get(token.blockTokens);
       if (!inBlock) byBlock.set(token.blockTokens, (inBlock = []));
       if (!inBlock[token.clauseIdx]) clauses.push((inBlock[token.clauseIdx] = new Set()));
@@ -113,17 +114,29 @@ export class PhraseSearch<T extends Token = Token, Phrase extends TokenPhrase<T>
     return phrases;
   }
 
+  /** Every run of as many tokens as the query has stems, when they are the query's and none is far from the next. */
   #inClause(clause: ReadonlySet<T>, stems: readonly string[]): Phrase[] {
-    const phrases: Phrase[] = [];
-    let open: PhraseCandidate<T>[] = [];
-    for (const token of [...clause].sort((a, b) => a.wordIdx - b.wordIdx)) {
-      open = [...open, new PhraseCandidate<T>(stems)].filter((candidate) => {
-        if (!candidate.push(token)) return false;
-        if (candidate.isComplete) phrases.push(this.newPhrase(candidate.tokens));
-        return !candidate.isComplete;
-      });
+    const tokens = [...clause].sort((a, b) => a.tkIdx - b.tkIdx);
+    const missing = new Map<string, number>();
+    /** Stems of which the run has too few or too many. */
+    let wrong = 0;
+    const change = (stem: string, by: 1 | -1): void => {
+      const before = missing.get(stem) ?? 0;
+      missing.set(stem, before + by);
+      if (!before) wrong++;
+      else if (before + by === 0) wrong--;
+    };
+    for (const stem of stems) change(stem, 1);
+
+    const runs: T[][] = [];
+    let start = 0;
+    for (const [index, token] of tokens.entries()) {
+      if (index && token.wordIdx - tokens[index - 1]!.wordIdx > LARGEST_GAP) while (start < index) change(tokens[start++]!.stem, 1);
+      change(token.stem, -1);
+      if (index - start === stems.length) change(tokens[start++]!.stem, 1);
+      if (!wrong) runs.push(tokens.slice(start, index + 1));
     }
-    return shortest(phrases);
+    return shortest(runs).map((run) => this.newPhrase(run));
   }
 
   /** The first long form that the text gives; an empty phrase when the acronym is never spelled out. */
@@ -146,26 +159,25 @@ export class PhraseSearch<T extends Token = Token, Phrase extends TokenPhrase<T>
   }
 }
 
-/** Of phrases that overlap only the shortest. */
-function shortest<Phrase extends TokenPhrase<any>>(phrases: readonly Phrase[]): Phrase[] {
-  const byStart = new Map<number, Phrase>();
-  phrases.forEach((phrase, index) => {
-    let best = phrase;
-    for (let at = index + 1; at < phrases.length && phrases[at]!.charOffsets.start < phrase.charOffsets.end; at++)
-      if (phrases[at]!.phraseLength < best.phraseLength) best = phrases[at]!;
-    if (!byStart.has(best.charOffsets.start)) byStart.set(best.charOffsets.start, best);
+/** Of runs that overlap only the shortest. */
+function shortest<T extends Token>(runs: readonly T[][]): T[][] {
+  const length = (run: readonly T[]): number => run.at(-1)!.tkIdx - run[0]!.tkIdx;
+  const best = runs.map((run, index) => {
+    let shortestRun = run;
+    for (let at = index + 1; at < runs.length && runs[at]![0]!.tkIdx <= run.at(-1)!.tkIdx; at++)
+      if (length(runs[at]!) < length(shortestRun)) shortestRun = runs[at]!;
+    return shortestRun;
   });
-  return [...byStart.values()];
+  return [...new Set(best)];
 }
 
 /** Adds phrases to the known ones; what lies inside an added phrase goes. */
 function withLonger<Phrase extends TokenPhrase<any>>(known: readonly Phrase[], added: readonly Phrase[]): Phrase[] {
   const all = new Set(known);
-  const byBlock = Map.groupBy(known, ({ blockTokens }) => blockTokens);
+  const byStart = Map.groupBy(known, ({ first }) => first);
   for (const phrase of added) {
-    const inBlock = byBlock.get(phrase.blockTokens) ?? [];
-    for (const other of inBlock) if (phrase.intersects(other)) all.delete(other);
-    byBlock.set(phrase.blockTokens, [...inBlock, phrase]);
+    for (const token of phrase.phraseTokens) for (const other of byStart.get(token) ?? []) if (phrase.intersects(other)) all.delete(other);
+    byStart.set(phrase.first, [...(byStart.get(phrase.first) ?? []), phrase]);
     all.add(phrase);
   }
   return [...all];

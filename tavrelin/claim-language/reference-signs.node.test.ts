@@ -16,6 +16,7 @@ test.each([
   ['in row 5, a PC 216, see US 2001', 'row 5, PC 216'],
   ['a server 14f, a database 14g, and a salt 10g', 'server 14f, database 14g'],
   ['The lid. A pot 12.', 'pot 12'],
+  ['Summary\n7. the read-only memory (ROM) 12', 'ROM 12'],
 ])('"%s" shows the signs "%s"', (text, signs) => {
   expect(found(text)).toBe(signs);
 });
@@ -56,7 +57,7 @@ test('the signs of a list can be told apart', () => {
 test.each(
   `the 10 monkeys; about 10 mm; heated to 100°C; for 10 minutes; Table 3; FIG. 2; holes 5 rows; on page 12; Smith, J., Nature 2001;
    items 10 or more; value 5 = x; value 3.5; value 100,000; forming 1st layer; [element 10]; U.S. Pat. No. 6,123,456; housing 10 The; size 3d;
-   width 20 millimeters; width 10in; filed July 4; since March 2001`
+   width 20 millimeters; width 10in; memory 64 kbit; only 32 computers; filed July 4; since March 2001`
     .split(';')
     .map((text) => text.trim()),
 )('"%s" holds no sign', (text) => {

@@ -41,6 +41,7 @@ export function findReferenceSigns(text: string, split = false, excluded: readon
     lastEnd = end;
 
     const name = partNameOf(context);
+    if (!name) continue; // a number at the start of a line
     const index = text.lastIndexOf(name, signIndex - name.length);
     if (!split) {
       found.push({ match: text.slice(index, end), index, name, sign, context, isRangeMember: false });
@@ -61,8 +62,8 @@ const LONGEST_NAME = 150;
 
 function partNameOf(context: string): string {
   const end = context.length > LONGEST_NAME ? context.slice(-LONGEST_NAME).replace(/^\S+/, '') : context;
-  const name = partNamePattern.exec(end)?.[0].replace(/^\W+|\W+$/g, '');
-  return name || context.slice(context.lastIndexOf(' ') + 1);
+  const name = partNamePattern.exec(end)?.[0] ?? context.slice(context.lastIndexOf(' ') + 1);
+  return name.replace(/^\W+|\W+$/g, '');
 }
 
 /** How far around a number citations and brackets are looked for. */

@@ -85,14 +85,15 @@ export function findTermDefinitions(text = ''): TermDefinition[] {
   return definitions;
 }
 
-/** Further away neither the term nor a parenthesis is looked for. */
+/** Within a sentence. Further away neither the term nor a parenthesis is looked for. */
 const FARTHEST = 1000;
+const MOST_PHRASINGS = 20;
 
 function findInSentence(sentence: string): TermDefinition[] {
   const found: { readonly term: string; readonly start: number; readonly end: number }[] = [];
   let phrasing = definitionPhrasings.length;
   let regionStart = 0;
-  for (const match of sentence.matchAll(anyPhrasing)) {
+  for (const match of [...sentence.matchAll(anyPhrasing)].slice(0, MOST_PHRASINGS)) {
     const matchEnd = match.index + match[0].length;
     phrasing = Math.min(phrasing, phrasingAt(sentence, match.index));
     const parenthesis = openParenthesis(sentence, match.index);

@@ -1,16 +1,38 @@
-/** Verb forms by rule. Some come out odd ("stop" has the past "stop"); callers count on them as they are. */
+/** The forms of verbs. Some pasts come out odd ("stop" has the past "stop"); callers count on them as they are. */
 import type { VerbFormName, VerbForms } from './tagged-token.ts';
 import { conjugationRules, tenseEndings } from './words/conjugation-rules.ts';
 import { irregularVerbs } from './words/irregular-verbs.ts';
-import { verbs } from './words/verbs.ts';
+import { stressedAtEnd, verbs } from './words/verbs.ts';
 
 const formNames: readonly string[] = ['infinitive', 'present', 'past', 'gerund', 'future', 'participle'] satisfies VerbFormName[];
 
 /** The value itself when it names a verb form. */
 export const verbFormName = (value: unknown): VerbFormName | null => (formNames.includes(value as string) ? (value as VerbFormName) : null);
 
+/** By each of its forms, but "ground" and "bore" are verbs themselves. */
 const rowOf = new Map<string, readonly string[]>();
-for (const row of irregularVerbs) for (const form of row) if (!rowOf.has(form)) rowOf.set(form, row);
+for (const row of irregularVerbs)
+  for (const form of row) if (!rowOf.has(form) && (form === row[0] || !verbs.has(form))) rowOf.set(form, row);
+
+const infinitives = new Set([...verbs, ...irregularVerbs.map(([infinitive]) => infinitive!)]);
+/** By infinitive, present and gerund. */
+const verbOf = new Map([...infinitives].map((verb) => [verb, verb]));
+for (const verb of infinitives) for (const form of [presentOf(verb), ...gerundsOf(verb)]) if (!verbOf.has(form)) verbOf.set(form, verb);
+
+function presentOf(verb: string): string {
+  if (/[^aeou]y$/.test(verb)) return `${verb.slice(0, -1)}ies`;
+  return /(?:[sxz]|[cs]h|[^aeiou]o)$/.test(verb) ? `${verb}es` : `${verb}s`;
+}
+
+/** The usual spelling first ("labeling", "labelling"). */
+function gerundsOf(verb: string): [string, ...string[]] {
+  if (/[^aeiou]ie$/.test(verb)) return [`${verb.slice(0, -2)}ying`];
+  if (/[^eoy]e$/.test(verb)) return [`${verb.slice(0, -1)}ing`];
+  const single = `${verb}ing`;
+  if (!/[aeiou][bdglmnprt]$/.test(verb)) return [single];
+  const double = `${verb + verb.at(-1)}ing`;
+  return /^[^aeiou]*(?:qu)?[aeiou].$/.test(verb) || stressedAtEnd.has(verb) ? [double, single] : [single, double];
+}
 
 /** The order of the forms counts: a word is read as the first form that it equals. */
 export function conjugate(verb: string): VerbForms {
@@ -19,7 +41,17 @@ export function conjugate(verb: string): VerbForms {
     const [infinitive, present, past, gerund, participle] = row ?? [''];
     return fillVerbForms({ infinitive, present, past, gerund, participle });
   }
+  const known = verbOf.get(verb);
+  if (known) {
+    const gerund = verb.endsWith('ing') && verb !== known ? verb : gerundsOf(known)[0];
+    const sure = { infinitive: known, present: presentOf(known), gerund, future: `will ${known}`, participle: gerund };
+    return { ...formsByRule(known, 'infinitive'), ...sure };
+  }
   const form = tenseEndings.find(({ ending, except }) => verb.endsWith(ending) && !except?.includes(verb))?.form ?? 'infinitive';
+  return formsByRule(verb, form);
+}
+
+function formsByRule(verb: string, form: VerbFormName): VerbForms {
   const rule = conjugationRules[form].find(({ pattern, except }) => pattern.test(verb) && !except?.includes(verb));
   if (!rule) return directForms(verb);
   const forms = Object.entries(rule.forms).map(([name, change]) => [name, applyChange(verb, change)]);
@@ -53,18 +85,8 @@ function directForms(verb: string): VerbForms {
   return { infinitive, present: stem + present, past: `${stem}ed`, gerund, future: `will ${infinitive}`, participle: gerund };
 }
 
-const known = new Set([...verbs, ...irregularVerbs.map(([infinitive]) => infinitive!)]);
-for (const verb of [...known]) for (const gerund of gerundsOf(verb)) known.add(gerund);
-
-/** Both spellings where only the stress would tell whether the last letter is doubled. */
-function gerundsOf(verb: string): string[] {
-  if (/[^aeiou]ie$/.test(verb)) return [`${verb.slice(0, -2)}ying`];
-  if (/[^eoy]e$/.test(verb)) return [`${verb.slice(0, -1)}ing`];
-  return /[aeiou][bdglmnprt]$/.test(verb) ? [`${verb}ing`, `${verb + verb.at(-1)}ing`] : [`${verb}ing`];
-}
-
-/** Knows base forms and forms in "ing". */
-export const isKnownVerb = (word: string): boolean => known.has(word);
+/** Knows base forms, present forms and those in "ing". */
+export const isKnownVerb = (word: string): boolean => verbOf.has(word);
 
 const stemExceptions = new Map([
   ['coding', 'code'],
@@ -89,5 +111,5 @@ function stemOfGerund(stem = ''): string | undefined {
   if (/(.)\1$|ck$/.test(stem)) candidates.push(stem.slice(0, -1));
   if (/u$|[aeiouy][^aeiou]+$/.test(stem)) candidates.push(`${stem}e`);
   if (stem.endsWith('y')) candidates.push(`${stem.slice(0, -1)}ie`);
-  return candidates.find(isKnownVerb);
+  return candidates.find((candidate) => infinitives.has(candidate));
 }

@@ -45,14 +45,19 @@ test.each([
   ['detects', 'detect detects detected detecting'],
   ['washed', 'wash washes washed washing'],
   ['grant', 'grant grants granted granting'],
+  ['prevent', 'prevent prevents prevented preventing'],
+  ['applies', 'apply applies applied applying'],
+  ['pushing', 'push pushes pushed pushing'],
+  ['opens', 'open opens open opening'],
+  ['grounding', 'ground grounds grounded grounding'],
 ])('%s belongs to %s', (verb, forms) => {
   const { infinitive, present, past, gerund } = conjugate(verb);
   expect([infinitive, present, past, gerund].join(' ')).toBe(forms);
 });
 
-test('verbs are known by their base form and their form in "ing"', () => {
-  const words = ['receive', 'receiving', 'stopping', 'tying', 'seeing', 'ceiling', 'Receive'];
-  expect(words.filter(isKnownVerb)).toEqual(['receive', 'receiving', 'stopping', 'tying', 'seeing']);
+test('verbs are known by their base form, their present and their form in "ing"', () => {
+  const words = ['receive', 'receives', 'receiving', 'stopping', 'tying', 'seeing', 'ceiling', 'Receive'];
+  expect(words.filter(isKnownVerb)).toEqual(['receive', 'receives', 'receiving', 'stopping', 'tying', 'seeing']);
   expect(['gerund', 'Gerund', undefined].map(verbFormName)).toEqual(['gerund', null, null]);
 });
 
@@ -77,7 +82,7 @@ test.each(
    movie movies, battery batteries, radius radii, analysis analyses, human humans,
    valve valves, drive drives, groove grooves, sleeve sleeves, lens lenses, axis axes, bus buses, apparatus apparatuses, status statuses,
    case cases, pulse pulses, size sizes, cache caches, clause clauses, switch switches, box boxes, bias biases, CPU CPUs, API APIs, tie ties,
-   means means, time time, person people, mother-in-law mothers-in-law`
+   alias aliases, antenna antennae, hydrolysis hydrolyses, means means, time time, person people, mother-in-law mothers-in-law`
     .split(',')
     .map((pair) => pair.trim().split(' ')),
 )('%s, %s', (singular, plural) => {

@@ -27,15 +27,16 @@ export const exclusionWordsBefore = new Set(
    figure figures for formula formulae formulas from generally had has have having included includes including iteration iterations its least
    length like need of often order para paras paragraph paragraphs particularly per preferably require required requires requiring resulting
    roughly sequence specifically than that the therefore through to under until usually variation variations with within which ${months}
-   num number copyright claim claims pat patent pub publication pct vol volume p pp page pages`.split(/\s+/),
+   all any first last next only other these those version num number copyright claim claims pat patent pub publication pct vol volume p pp
+   page pages`.split(/\s+/),
 );
 export const exclusionWordsAfter = new Set('row rows column columns time times usc vol volume p pp page pages'.split(' '));
 
 const units = [
-  '[mcdhkngtzμµ]?(?:m|l|g|s|wh?|v|pa|bps|hz|mol)',
+  '[mcdhkngtzμµ]?(?:m|l|g|s|wh?|v|pa|bits?|bytes?|bps|hz|mol)',
   '[a-z]*(?:met(?:er|re)|gram|lit(?:er|re))s?',
   'inch(?:es)?|ft|foot|feet|yds?|yards?|mi|miles?|lb|pounds?|oz|ounces?|gal|gallons?|pts?|pints?|qt?|quar|quart|gr|kt?|mph|kph|rpm',
-  'bits?|bytes?|cfm|pp(?:m|mv|mw)|psi|db[muμvabc]{0,2}|deg(?:rees?)?',
+  'cfm|pp(?:m|mv|mw)|psi|db[muμvabc]{0,2}|deg(?:rees?)?',
 ].join('|');
 /** "10 mm", "10in" (but "10 in the"), "100°C". */
 export const quantityPattern = regex`/ \d (?:e[+\-]?\d+)? (?: \s* (?:${units}) | in) \b | ° /i`;

@@ -22,7 +22,7 @@ export const conjugationRules: Readonly<Record<VerbFormName, readonly Conjugatio
   infinitive: rules(
     ['present', 'gerund', 'past'],
     [/(?:ae|te|ge|ure|nce|gle|ise)$/, 's', '-ing', '-ed', 'ate overate'],
-    [/[ifr]y$/, '-ies', '-ying', '-ied'],
+    [/[^aeou]y$/, '-ies', '-ying', '-ied'],
     [/[td]er$/, 's', 'ing', 'ed'],
     [/[bd]le$/, 's', '-ing', '-ed'],
     [/(?:ish|ch|[aeiou]ss|[aeiouy]x)$/, 'es', 'ing', 'ed'],

@@ -29,7 +29,7 @@ export const pluralRules: readonly NounRule[] = [
 ];
 
 export const singularRules: readonly NounRule[] = [
-  [/(?:series|news|ss|\b(?:lens|bias|canvas|atlas|thermos|means|chassis))$/i, '$&'],
+  [/(?:series|news|ss|\b(?:lens|bias|alias|canvas|atlas|thermos|means|chassis))$/i, '$&'],
   [/(?<!\b(?:men|gur|em))us$|(?<!\b(?:sk|tax|kiw|alib))is$/, '$&'], // "CPUs" and "APIs" are plural
   [/(?<=(?:movie|cookie|calorie|\b[dlpt]ie))s$/i, ''],
   [/(?<=.)ies$/i, 'y'],
@@ -37,7 +37,7 @@ export const singularRules: readonly NounRule[] = [
   [/(?<=shel|sel|wol|scar|whar|dwar|thie|\b(?:hal|cal|el|hoo|lea|loa|shea))ves$/i, 'f'],
   [/(?<=antenna|formula|nebula|vertebra|vita)e$/i, ''],
   [/(?<=octop|vir|radi|nucle|fung|cact|stimul)i$/i, 'us'],
-  [/(?<=analy|\bba|diagno|the|progno|synop|empha)ses$/i, 'sis'],
+  [/(?<=ly|\bba|diagno|the|progno|synop|empha)ses$/i, 'sis'],
   [/(?<=vert|ind|cort)ices$/i, 'ex'],
   [/(?<=matr|append)ices$/i, 'ix'],
   [/(?<=\bax|test)es$/i, 'is'],

@@ -2,7 +2,8 @@
  * Base forms of verbs, so that "receiving" is told from "ceiling".
  * Left out on purpose: verbs that would hide a longer one ("rat" hides that "rating" comes from "rate").
  */
-export const verbs = `
+export const verbs: ReadonlySet<string> = new Set(
+  `
 abandon abate abbreviate abort abrade absorb abstract abut accelerate accentuate accept access accommodate accompany accomplish accord
 account accrue accumulate achieve acid acidify acknowledge acquire act activate actuate adapt add address adhere adjoin adjust administer admit
 adopt adsorb advance advertise advise affect affirm affix agglomerate aggregate agitate agree aid aim air alarm alert align allocate
@@ -110,5 +111,16 @@ wait wake walk want warm warn warp warrant wash waste watch water wave weaken we
 withdraw withhold withstand witness work worry wrap write
 xerograph yield zero zip zoom
 `
-  .trim()
-  .split(/\s+/);
+    .trim()
+    .split(/\s+/),
+);
+
+/** Verbs of several syllables that double their last letter ("transmitting"). Short ones ("stopping") all do. */
+export const stressedAtEnd: ReadonlySet<string> = new Set(
+  `
+abut admit allot begin commit confer control debug defer embed emit enrol entrap equip forget format fulfil imbed impel incur infer input
+occur offset omit output overlap permit prefer preset program propel recur refer repel reset submit transfer transmit unplug
+`
+    .trim()
+    .split(/\s+/),
+);
