@@ -1,4 +1,5 @@
 /** Runs before the first screen of every window: which server, who is signed in, and the shell's Help menu. */
+import { action } from '@ember/object';
 import { registerDestructor } from '@ember/destroyable';
 import Route from '@ember/routing/route';
 import type Transition from '@ember/routing/transition';
@@ -27,6 +28,13 @@ export default class ApplicationRoute extends Route {
     this.logPerfStats.perform().catch(captureException);
     this.sendLauncherSetting();
     this.listen();
+  }
+
+  /** A screen that cannot load does not stay empty or "Loading..." without a word. The framework goes on to report why. */
+  @action
+  error(): boolean {
+    this.systemMessage.error('This window could not be loaded. Please close it and try again.');
+    return true;
   }
 
   private overrideBackend(value: string | null): void {
