@@ -50,7 +50,7 @@ function readComment(docx: Docx, items: readonly HtmlItem[], at: number, { index
       text: joinTexts(items.slice(at + 1, end < 0 ? undefined : end)),
       locatorText: readFollowing(items, at),
     },
-    selector: ['commentRangeStart', 'commentRangeEnd', 'commentReference'].map((name) => w`${name}[id="${id}"]`).join(','),
+    selector: ['commentRangeStart', 'commentRangeEnd', 'commentReference'].map((name) => selectById(name, id)).join(','),
   };
 }
 
@@ -66,7 +66,7 @@ function readChange(items: readonly HtmlItem[], at: number, { index, offset }: O
     author: change!.author ?? '',
     date: change!.date ?? '',
     locator: { index, offset: start + offset, text, locatorText: ((isDeletion ? text : '') + following).slice(0, LOCATOR_LENGTH) },
-    selector: w`${tracked.localName}[id="${tracked.getAttribute('w:id')}"]`,
+    selector: selectById(tracked.localName, tracked.getAttribute('w:id') ?? ''),
     ...(control && {
       metaTag: {
         tagsArray: control.tagsArray,
@@ -94,5 +94,8 @@ function readFollowing(items: readonly HtmlItem[], at: number, isWanted: (item: 
     if (isWanted(items[next]!)) text += items[next]!.text;
   return text.slice(0, LOCATOR_LENGTH);
 }
+
+/** Ids are numbers; whatever else a crafted file has there must not become part of the selector. */
+const selectById = (name: string, id: string): string => w`${name}[id="${id.replace(/[^\w-]/g, '')}"]`;
 
 const joinTexts = (items: readonly HtmlItem[]): string => items.map(({ text }) => text).join('');

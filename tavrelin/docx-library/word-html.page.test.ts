@@ -91,6 +91,11 @@ test('tracked changes become records, and the text is that before them', () => {
   ]);
 });
 
+test('a crafted id does not become part of a selector', () => {
+  const { annotations } = convert(`<w:ins w:id="&quot;], *">${r('a')}</w:ins>`, '', { trackChanges: true });
+  expect(annotations[0]!.selector).toBe('*|ins[*|id=""]');
+});
+
 test('comments with their replies, dates and places', async () => {
   const { docx } = await openDocx(await loadFixture('comments.docx'));
   const found = docx.getParagraphs().flatMap((paragraph, index) => wpToHtml(docx, paragraph, index).annotations);
