@@ -7,7 +7,7 @@ export default tseslint.config(
   { ignores: ['dist', 'node_modules', '.data'] },
   tseslint.configs.recommended,
   {
-    files: ['{tavrelin,lib,tolvenic,tarnel,workbench}/**/*.{ts,gts}'],
+    files: ['{tavrelin,lib,tolvenic,tarnel,workbench,bench/pages}/**/*.{ts,gts}'],
     extends: [ember.configs.base, ember.configs.gts],
     rules: { 'ember/classic-decorator-hooks': 'off' },
   },

@@ -7,13 +7,14 @@ const KEYS = 60;
 
 export async function run(): Promise<BenchRow[]> {
   const page = await openBenchPage('editor.ts', { asApplication: true });
-  const typing = await page.busy('typeInBareEngine', 'typeInSection', 'typeInShortSection');
-  const [bare, section, short] = typing.map((time) => time / KEYS) as [number, number, number];
+  const typing = await page.busy('typeInBareEngine', 'typeInSection', 'typeInShortSection', 'typeInField');
+  const [bare, section, short, field] = typing.map((time) => time / KEYS) as [number, number, number, number];
   const [bareEditor, editor] = (await page.busy('makeBareEngine', 'makeSection')) as [number, number];
   const fields = await page.median('loadFields', new Uint8Array());
   await page.close();
   return [
     { work: 'a key in a patent, until it is shown', ours: section, rival: { name: 'engine alone', value: bare }, limit: 1.3 },
+    { work: 'the same with the cards of its changes beside it', ours: field, rival: { name: 'without them', value: section }, limit: 1.3 },
     { work: 'a key in a patent', ours: section, rival: { name: 'in one paragraph', value: short }, limit: 1.3 },
     { work: 'an editor of a section', ours: editor, rival: { name: 'engine alone', value: bareEditor }, limit: 2 },
     { work: '200 hidden fields', ours: fields, limit: 500 },

@@ -2,6 +2,7 @@
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { build, type Rollup } from 'vite';
+import { encodeEnvironment, ENVIRONMENT_NAME, pageEnvironment } from '../lib/service-interfaces/page-environment.ts';
 import { findBrowser } from '../tools/machine.mjs';
 
 export interface BenchPage {
@@ -12,6 +13,8 @@ export interface BenchPage {
   close(): Promise<void>;
 }
 
+const record = encodeEnvironment(pageEnvironment('production', '0.0.0'));
+const EMPTY_PAGE = `<!doctype html><meta name="${ENVIRONMENT_NAME}" content="${record}">`;
 const root = join(import.meta.dirname, '..');
 
 /** `file` lies in the folder `pages`. What imports Ember or styles is built as the application is. */
@@ -27,12 +30,12 @@ export async function openBenchPage(file: string, { asApplication = false } = {}
   const browser = await chromium.launch({ executablePath: findBrowser(), args: process.getuid?.() === 0 ? ['--no-sandbox'] : [] });
   const page = await browser.newPage();
   // a blank page has no secure context, and so lacks some of the browser's functions
-  await page.route('**', (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
+  await page.route('**', (route) => route.fulfill({ contentType: 'text/html', body: EMPTY_PAGE }));
   await page.goto('http://localhost/');
   for (const file of output) if (file.type === 'asset') await page.addStyleTag({ content: String(file.source) });
   await page.addScriptTag({ content: output[0].code });
   const session = await page.context().newCDPSession(page);
-  await session.send('Performance.enable');
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' }); // others may use the machine too
   const busyTime = async () => {
     const { metrics } = await session.send('Performance.getMetrics');
     return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;

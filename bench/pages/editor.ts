@@ -9,6 +9,7 @@ import { SourceElementEditor } from '../../tavrelin/editor/source-element-editor
 import { TaggableSet, type Taggable } from '../../tavrelin/editor/taggable.ts';
 import { memoryCollaboration } from '../../tavrelin/editor/testing/memory-collaboration.ts';
 import { memoryMedia } from '../../tavrelin/editor/testing/memory-media.ts';
+import { showField } from './editor-screen.gts';
 
 const section = sectionFeatureConfigs.description;
 
@@ -39,6 +40,11 @@ function createSection(element: HTMLElement, initialData: string): Promise<Edito
   return createEditor(section, element, { editorConfig, collaborationData: memoryCollaboration() });
 }
 
+/** On its page, with the cards of its changes beside it. */
+function createField(_element: HTMLElement, value: string): Promise<Editor> {
+  return showField({ config: section, editorConfig: memoryMedia().config, collaborationData: memoryCollaboration(), taggables, value });
+}
+
 const editors = new Map<string, Editor>();
 
 /** Sixty keys in the middle of the text, each shown before the next. */
@@ -46,7 +52,7 @@ async function typeInto(name: string, create: typeof createBare, html: string): 
   let editor = editors.get(name);
   if (!editor) {
     editors.set(name, (editor = await create(document.body.appendChild(document.createElement('div')), html)));
-    if (create === createSection) prepare(editor);
+    if (create !== createBare) prepare(editor);
     const root = editor.model.document.getRoot()!;
     editor.model.change((writer) => writer.setSelection(root.getChild(root.childCount >> 1)!, 100));
   }
@@ -73,6 +79,7 @@ function prepare(editor: Editor): void {
 
 export const typeInBareEngine = () => typeInto('bare', createBare, patent);
 export const typeInSection = () => typeInto('section', createSection, patent);
+export const typeInField = () => typeInto('field', createField, patent);
 export const typeInShortSection = () => typeInto('short', createSection, patent.slice(0, patent.indexOf('</p>') + 4));
 
 export const makeBareEngine = async () => (await createBare(document.createElement('div'), '')).destroy();
