@@ -1,4 +1,4 @@
-import { getContext, settled } from '@ember/test-helpers';
+import { getContext } from '@ember/test-helpers';
 import type Owner from '@ember/owner';
 import type RouterService from '@ember/routing/router-service';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -154,14 +154,16 @@ test('a request to show another route waits for the reload that runs; unknown ro
   await open();
   const shown: string[] = [];
   const router = lookup<RouterService>('router');
+  const known = '/webapp/application/authoring/invention/tools/terms';
+  // the real one begins to load the route's code, which would still run after this test
+  vi.spyOn(router, 'recognize').mockImplementation((path) => (path === known ? ({} as never) : null));
   vi.spyOn(router, 'transitionTo').mockImplementation((...[route]) => {
     shown.push(`${route}, reloading: ${session.isReloading}`);
     return { followRedirects: async () => {} } as never;
   });
   fakeShell.fire('file-view:read-data');
-  fakeShell.fire('navigate-to', '/webapp/application/authoring/invention/tools/terms');
+  fakeShell.fire('navigate-to', known);
   fakeShell.fire('navigate-to', '/webapp/nowhere');
   await wait(20);
-  await settled(); // the route's code loads, and must find the application
   expect(shown).toEqual(['/application/authoring/invention/tools/terms, reloading: false']);
 });
