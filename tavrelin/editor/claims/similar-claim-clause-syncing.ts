@@ -34,6 +34,7 @@ export class SimilarClaimClauseSyncing extends Plugin {
       const attributes = {
         class: 'similar-clause-btn',
         role: 'button',
+        'aria-label': 'Similar clauses',
         contenteditable: 'false',
         id,
         [SIMILAR_CLAUSE_BUTTON_ATTRIBUTE]: 'true',
