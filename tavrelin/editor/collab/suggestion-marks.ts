@@ -2,29 +2,30 @@
  * Where text is marked as inserted or deleted, and how such marks grow, split, join and end.
  * Invariants: one range per marker; no two insertions overlap, nor two deletions; a deletion may cover another author's insertion.
  */
-import { ModelLivePosition, uid, type Model, type ModelPosition, type ModelRange, type ModelWriter } from 'ckeditor5';
+import { ModelLivePosition, uid, type Editor, type Model, type ModelPosition, type ModelRange, type ModelWriter } from 'ckeditor5';
 import { insideBlocks, isTextBlock } from './insert-flowing.ts';
 import { suggestionMarkerName, type SuggestionType } from '../marker-names.ts';
 import type { SuggestionStore } from '../tracked-changes.ts';
 import { Suggestion } from './suggestion.ts';
-import { tableLineKind } from './table-lines.ts';
-import type { Users } from './users.ts';
+import { coversLines, removeTableLines, sameColumnsOutside, tableLineKind } from './table-lines.ts';
+import { Users } from './users.ts';
 
 export type Direction = 'forward' | 'backward';
 
 interface Recorder {
   readonly adapter: SuggestionStore | null;
   runDirectly(run: () => void): void;
-  removeTableLines(range: ModelRange): void;
 }
 
 export class SuggestionMarks {
+  private readonly editor: Editor;
   private readonly model: Model;
   private readonly users: Users;
   private readonly recorder: Recorder;
-  constructor(model: Model, users: Users, recorder: Recorder) {
-    this.model = model;
-    this.users = users;
+  constructor(editor: Editor, recorder: Recorder) {
+    this.editor = editor;
+    this.model = editor.model;
+    this.users = editor.plugins.get(Users);
     this.recorder = recorder;
   }
 
@@ -69,7 +70,7 @@ export class SuggestionMarks {
   /** New content does not belong to the suggestion it was put into, else that one would decide about it. */
   insert(writer: ModelWriter, inserted: ModelRange, recording: boolean): void {
     const { schema } = this.model;
-    const range = withBreak(this.model, inserted);
+    const range = this.outsideChangedRows(withBreak(this.model, inserted));
     const limit = schema.getLimitElement(range);
     const around = this.live().filter((one) => one.range.containsRange(range, true) && !one.range.isEqual(range));
     const takesIn = (one: Suggestion) => one.type === 'insertion' && (!recording || one.authorId === this.users.me.id);
@@ -101,9 +102,16 @@ export class SuggestionMarks {
 
   /** Rows or columns that this user had inserted go for good. */
   deleteTableLines(writer: ModelWriter, range: ModelRange): void {
-    if (this.mine('insertion').some((one) => tableLineKind(one.range) && one.range.containsRange(range, true)))
-      this.remove(writer, range, false);
-    else if (this.undeleted(range).length) this.mark(writer, 'deletion', range);
+    const isIn = (suggestions: Suggestion[]) => suggestions.some((one) => coversLines(this.editor, one.range, range));
+    if (isIn(this.mine('insertion'))) this.remove(writer, range, false);
+    else if (!isIn(this.live('deletion'))) this.mark(writer, 'deletion', this.outsideChangedRows(range));
+  }
+
+  /** A column's mark lies on cells of one row. It would go with a changed row. */
+  outsideChangedRows(range: ModelRange): ModelRange {
+    if (tableLineKind(range) !== 'tableCell') return range;
+    const rows = this.live().flatMap((one) => (tableLineKind(one.range) === 'tableRow' ? one.range : []));
+    return sameColumnsOutside(this.editor, range, rows) ?? range;
   }
 
   /** Marks as deleted, but really removes what this user had inserted. Answers the places before and behind. */
@@ -139,8 +147,14 @@ export class SuggestionMarks {
   private remove(writer: ModelWriter, range: ModelRange, asEngine: boolean): void {
     const first = range.start.parent,
       last = range.end.parent;
-    for (const one of this.live()) if (range.containsRange(one.range, true)) writer.removeMarker(one.name); // else undo brings it back empty
-    if (tableLineKind(range)) return this.recorder.removeTableLines(range);
+    for (const one of this.live()) {
+      if (!range.containsRange(one.range, true)) continue;
+      const isColumn = tableLineKind(range) === 'tableRow' && tableLineKind(one.range) === 'tableCell';
+      const elsewhere = isColumn && sameColumnsOutside(this.editor, one.range, [range]);
+      if (elsewhere) writer.updateMarker(one.name, { range: elsewhere });
+      else writer.removeMarker(one.name); // else undo brings it back empty
+    }
+    if (tableLineKind(range)) return removeTableLines(this.editor, range);
     const joins = first !== last && isTextBlock(this.model, first) && isTextBlock(this.model, last);
     if (asEngine || (joins && first.parent !== last.parent)) {
       this.recorder.runDirectly(() =>

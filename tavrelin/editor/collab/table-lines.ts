@@ -12,6 +12,27 @@ export function tableLineKind({ start }: ModelRange): LineKind | undefined {
   return first?.is('element', 'tableRow') || first?.is('element', 'tableCell') ? (first.name as LineKind) : undefined;
 }
 
+/** Whether the rows or columns of the second range are among those of the first. */
+export function coversLines(editor: Editor, outer: ModelRange, inner: ModelRange): boolean {
+  if (!tableLineKind(outer) || tableLineKind(outer) !== tableLineKind(inner)) return false;
+  const [all, some] = [linesOf(editor, outer), linesOf(editor, inner)];
+  return all.table === some.table && all.first <= some.first && all.last >= some.last;
+}
+
+/** Cells that can stand for the same columns, in a row that none of these changes covers. */
+export function sameColumnsOutside(editor: Editor, cells: ModelRange, rows: readonly ModelRange[]): ModelRange | undefined {
+  const { model, plugins } = editor;
+  const { table, first, last } = linesOf(editor, cells);
+  let start: ModelElement | undefined;
+  for (const { cell, column } of plugins.get('TableUtils').createTableWalker(table)) {
+    if (column === first) start = cell;
+    if (start?.parent !== cell.parent || column + widthOf(cell) - 1 !== last) continue;
+    const range = model.createRange(model.createPositionBefore(start!), model.createPositionAfter(cell));
+    if (!rows.some((row) => row.containsRange(range, true))) return range;
+  }
+  return undefined;
+}
+
 /** The cells that the change is about, for drawing. */
 export function cellsOfLines(editor: Editor, range: ModelRange): ModelElement[] {
   const lines = linesOf(editor, range);
@@ -39,7 +60,8 @@ function linesOf(editor: Editor, range: ModelRange) {
   const [start, end] = [range.start.nodeAfter, range.end.nodeBefore] as ModelElement[];
   const table = start!.findAncestor('table')!;
   if (start!.name === 'tableRow') return { kind: 'tableRow', table, first: table.getChildIndex(start!)!, last: table.getChildIndex(end!)! };
-  const width = Number(end!.getAttribute('colspan') ?? 1);
   const [first, last] = [start!, end!].map((cell) => utils.getCellLocation(cell).column);
-  return { kind: 'tableCell', table, first: first!, last: last! + width - 1 };
+  return { kind: 'tableCell', table, first: first!, last: last! + widthOf(end!) - 1 };
 }
+
+const widthOf = (cell: ModelElement): number => Number(cell.getAttribute('colspan') ?? 1);

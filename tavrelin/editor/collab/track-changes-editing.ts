@@ -22,7 +22,7 @@ import { storeMarkersAsElements } from './marker-data.ts';
 import { addSuggestionCommands } from './suggestion-commands.ts';
 import { SuggestionMarks, type Direction } from './suggestion-marks.ts';
 import type { Suggestion } from './suggestion.ts';
-import { removeTableLines, tableLineKind } from './table-lines.ts';
+import { tableLineKind } from './table-lines.ts';
 import { ALLOWED_COMMANDS } from './tracked-commands.ts';
 import { Users } from './users.ts';
 
@@ -45,7 +45,7 @@ export class TrackChangesEditing extends Plugin {
 
   adapter: SuggestionStore | null = null;
   private readonly enabled = new Set(ALLOWED_COMMANDS);
-  private readonly marks = new SuggestionMarks(this.editor.model, this.editor.plugins.get(Users), this);
+  private readonly marks = new SuggestionMarks(this.editor, this);
   private direct = 0;
   private isSplitting = false;
 
@@ -116,9 +116,6 @@ export class TrackChangesEditing extends Plugin {
 
   deleteTableLines(range: ModelRange): void {
     this.editor.model.change((writer) => this.marks.deleteTableLines(writer, range));
-  }
-  removeTableLines(range: ModelRange): void {
-    removeTableLines(this.editor, range);
   }
 
   enableCommand(name: string): void {

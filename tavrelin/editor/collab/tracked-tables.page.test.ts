@@ -43,6 +43,34 @@ test('text in tables, other authors and own new rows', async () => {
   await checkSettles(editor, { discarded });
 });
 
+test.each([
+  ['an old column, from a new row', 'a^:insertTableRowAbove <^;:removeTableColumn', '<[;]/{a};b/c;d>'],
+  ['a new column, from another row', 'a^:insertTableColumnLeft /^;:removeTableColumn', '<a;b/c;d>'],
+  ['a new row with a new column', 'a^:insertTableRowAbove a^:insertTableColumnRight <^;:removeTableRow', '<a[;];b/c;;d>'],
+])('removes %s', async (_what, steps, result) => {
+  const editor = await makeEditor(table('a b', 'c d'));
+  const discarded = editor.getData();
+  editor.execute('trackChanges');
+  for (const step of steps.split(' ')) {
+    const [at, command] = step.split(':') as [string, 'removeTableRow'];
+    select(editor, at);
+    editor.execute(command);
+  }
+  expect(show(editor)).toBe(result);
+  await checkSettles(editor, { discarded });
+});
+
+test('a new column outlives the row that its mark lies in', async () => {
+  const editor = await makeEditor(table('a b', 'c d'));
+  editor.execute('trackChanges');
+  select(editor, 'a^');
+  editor.execute('insertTableColumnRight');
+  editor.execute('removeTableRow');
+  const suggestions = editor.plugins.get('TrackChangesEditing').getSuggestions();
+  suggestions.find(({ type }) => type === 'deletion')!.accept();
+  expect(show(editor)).toBe('<c[;];d>');
+});
+
 test('several cells are emptied, and typing over them replaces their text', async () => {
   const editor = await makeEditor(table('a b', 'c d'));
   const discarded = editor.getData();
@@ -52,5 +80,15 @@ test('several cells are emptied, and typing over them replaces their text', asyn
   editor.execute('delete');
   expect(show(editor)).toBe('<{a};{b}/c;d>');
   type(editor, 'X');
+  await checkSettles(editor, { discarded });
+});
+
+test('a blank at the start of a cell is kept', async () => {
+  const editor = await makeEditor(table('a b'));
+  const discarded = editor.getData();
+  editor.execute('trackChanges');
+  select(editor, '^a');
+  type(editor, ' ');
+  expect(show(editor)).toBe('<[ ]a;b>');
   await checkSettles(editor, { discarded });
 });
