@@ -1,6 +1,6 @@
 /** Accepts the amendments marked in a claim's HTML: inserted text stays, deleted text goes, and broken clauses are joined again. */
+import { textNodes } from '../common/text-nodes.ts';
 import type { HtmlClaim } from './html-claimset.ts';
-import { textNodes } from './visible-text.ts';
 
 /** "a housing; and" */
 const clauseEnd = /[,.;:]\s*(?:and\s*)?$/;

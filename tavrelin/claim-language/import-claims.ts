@@ -1,9 +1,10 @@
 /** Turns text or HTML into claims: finds the claim paragraphs and marks label, status, body and reference in each. */
+import { textNodes } from '../common/text-nodes.ts';
 import { claimLabelPattern, claimRangePattern, numbersBetween } from './claim-labels.ts';
 import { decorateClaimParagraphs, type ClaimDecoration } from './claim-paragraphs.ts';
 import { findClaimReference } from './claim-references.ts';
 import { CLAIM_CLASS, claimSpanClasses, HtmlClaimset } from './html-claimset.ts';
-import { cutTextFrom, placeInText, textNodes, visibleText } from './visible-text.ts';
+import { cutTextFrom, placeInText, visibleText } from './visible-text.ts';
 
 /** Neither text nor picture. */
 export const isEmptyBlock = (node: Node): boolean =>

@@ -1,11 +1,5 @@
 /** The text of an element as its reader sees it: deleted text, which stays in the element, does not count. */
-
-export function textNodes(element: Node): Text[] {
-  const walker = element.ownerDocument!.createTreeWalker(element, NodeFilter.SHOW_TEXT);
-  const nodes: Text[] = [];
-  while (walker.nextNode()) nodes.push(walker.currentNode as Text);
-  return nodes;
-}
+import { textNodes } from '../common/text-nodes.ts';
 
 const isDeleted = (node: Text): boolean => !!node.parentElement!.closest('del');
 

@@ -1,5 +1,6 @@
 /** Regular-expression search and replace over an element's text, across the elements inside it. */
 import { regex } from './regex.ts';
+import { textNodes } from './text-nodes.ts';
 
 /** One match. Its range stays in place while the text around it changes. */
 export class ElementTextMatch {
@@ -102,15 +103,14 @@ function toFragment(markup: string, document: Document): DocumentFragment {
 /** Turns text offsets into ranges. Offsets must not go backwards, so that one walk over the text nodes serves all matches. */
 class TextPlaces {
   private readonly element: Element;
-  private readonly nodes: CharacterData[] = [];
+  private readonly nodes: readonly Text[];
   private index = 0;
   /** Offset at which the current node begins. */
   private begin = 0;
 
   constructor(element: Element) {
     this.element = element;
-    const walker = element.ownerDocument.createTreeWalker(element, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_CDATA_SECTION);
-    while (walker.nextNode()) this.nodes.push(walker.currentNode as CharacterData);
+    this.nodes = textNodes(element);
   }
 
   range(start: number, length: number): Range {

@@ -2,6 +2,8 @@
  * Finds, splits and replaces the text of an element by character offset.
  * Offsets pass over the line breaks and indentation at both ends of each text node, which imported markup carries.
  */
+import { textNodes } from './text-nodes.ts';
+
 export type ListTextNodes = (element: Element) => Text[];
 
 export interface InsertAtOptions {
@@ -26,7 +28,7 @@ export function getTrimmedText(node: Node, { trimWhitespace = true }: { trimWhit
 }
 
 /** The text node that starts at the offset; one that only holds it is split. An offset between two nodes belongs to the second. */
-export function getNodeAtTextOffset(element: Element, offset: number, getTextNodes: ListTextNodes = listTextNodes): Text | null {
+export function getNodeAtTextOffset(element: Element, offset: number, getTextNodes: ListTextNodes = textNodes): Text | null {
   const nodes = getTextNodes(element);
   let rest = offset;
   for (const [index, node] of nodes.entries()) {
@@ -39,7 +41,7 @@ export function getNodeAtTextOffset(element: Element, offset: number, getTextNod
 
 /** Inserts the node as a direct child of the element. */
 export function insertAtTextOffset(element: Element, tag: Node, offset: number, options: InsertAtOptions = {}): InsertedNode {
-  const { getTextNodes = listTextNodes, callback } = options;
+  const { getTextNodes = textNodes, callback } = options;
   const length = textLength(getTextNodes(element));
   const target = offset < length ? getNodeAtTextOffset(element, offset, getTextNodes) : null;
   if (!target) {
@@ -90,13 +92,6 @@ function splitBefore(ancestor: Element, node: Node): Element {
     rest.append(moved);
   }
   return rest;
-}
-
-function listTextNodes(element: Element): Text[] {
-  const walker = element.ownerDocument.createTreeWalker(element, NodeFilter.SHOW_TEXT);
-  const nodes: Text[] = [];
-  while (walker.nextNode()) nodes.push(walker.currentNode as Text);
-  return nodes;
 }
 
 const textLength = (nodes: readonly Text[]): number => nodes.reduce((sum, node) => sum + getTrimmedText(node).length, 0);

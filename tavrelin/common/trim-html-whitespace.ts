@@ -1,21 +1,16 @@
 /** Trims an HTML fragment: each paragraph by itself, else the whole. Paragraphs without text go, pictures in them too. */
+import { textNodes } from './text-nodes.ts';
+
 export function trimHtmlWhitespace(html: string): string {
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   const paragraphs = body.querySelectorAll('p');
   for (const container of paragraphs.length ? paragraphs : [body]) {
-    const nodes = textNodesOf(container);
+    const nodes = textNodes(container);
     trimUntilText(nodes, (text) => text.trimStart());
     trimUntilText(nodes.reverse(), (text) => text.trimEnd());
   }
   for (const paragraph of paragraphs) if (!paragraph.textContent!.trim()) paragraph.remove();
   return body.innerHTML;
-}
-
-function textNodesOf(container: Element): Text[] {
-  const walker = document.createTreeWalker(container, NodeFilter.SHOW_TEXT);
-  const nodes: Text[] = [];
-  while (walker.nextNode()) nodes.push(walker.currentNode as Text);
-  return nodes;
 }
 
 function trimUntilText(nodes: readonly Text[], trim: (text: string) => string): void {
