@@ -16,6 +16,7 @@ export function settingsFor(address: string): DemoSettings {
     updateService: `${address}/updates`,
     updatePublicKey: '',
     crashReports: `${address}/crash-reports`,
+    analytics: '',
     supportChat: '',
     modelStore: `${address}/models`,
     ipData: { baseUrl: `${address}/ip-data`, apiKey: 'demo-key' },

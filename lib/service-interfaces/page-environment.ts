@@ -28,6 +28,7 @@ const PAGE_KEYS = [
   'tokenProtectedOrigin',
   'publicDataStore',
   'crashReports',
+  'analytics',
   'supportChat',
   'modelStore',
   'ipData',

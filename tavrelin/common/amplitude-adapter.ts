@@ -1,10 +1,10 @@
 /** Sends usage events to the analytics service over its plain HTTP interface, so that none of its code runs in the page. */
+import { environment } from './environment.ts';
 import { peekLocalStorageValue, removeLocalStorageValue, setLocalStorageValue } from './local-storage.ts';
 import type { UsageEvent } from './usage-event.ts';
 
 /** Tells machines apart while nobody is named. */
 const DEVICE_ID = 'services/metrics/deviceId';
-const ADDRESS = 'https://api2.amplitude.com/2/httpapi';
 
 export class AmplitudeAdapter {
   private readonly apiKey: string;
@@ -30,12 +30,14 @@ export class AmplitudeAdapter {
   }
 
   private send(event: Readonly<Record<string, unknown>>): void {
+    const { analytics } = environment.deployment;
+    if (!analytics) return;
     const body = JSON.stringify({
       api_key: this.apiKey,
       events: [{ ...event, user_id: this.userId, device_id: deviceId(), time: Date.now() }],
     });
     // an event that does not arrive is no failure for anybody
-    fetch(ADDRESS, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body, keepalive: true }).catch(() => {});
+    fetch(analytics, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body, keepalive: true }).catch(() => {});
   }
 }
 

@@ -2,9 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { fakeServer } from '../../tests/fake-server.ts';
 import { lookup, setupPage } from '../../tests/page.ts';
 import type { AppConfigData, UserRecord } from '../../lib/service-interfaces/app-config.ts';
-import { AmplitudeAdapter } from '../common/amplitude-adapter.ts';
 import { IntercomAdapter } from '../common/intercom-adapter.ts';
 import type AppConfigService from './app-config.ts';
+import type MetricsService from './metrics.ts';
 
 setupPage();
 const appConfig = () => lookup<AppConfigService>('app-config');
@@ -65,18 +65,25 @@ test('without a good answer the copy of the last start serves, and an error answ
   await expect(appConfig().fetchConfig()).rejects.toThrow('Unable to fetch app config');
 });
 
-test('support chat and analytics start with their keys, without the identity where the organisation wants that', () => {
+test('support chat and analytics start with their keys, without the identity where the organisation wants that', async () => {
   const boot = vi.spyOn(IntercomAdapter.prototype, 'boot');
-  const identify = vi.spyOn(AmplitudeAdapter.prototype, 'identify').mockImplementation(() => {});
-  appConfig().setConfig(application, { ...config, amplitude: {}, intercom: {} });
-  expect([boot.mock.calls, identify.mock.calls]).toEqual([[], []]);
-  appConfig().setConfig(application, config);
-  expect(boot.mock.lastCall![0]).toMatchObject({ email: 'ada@b.test', plan: 'large', app_version: '1.2.3', hide_default_launcher: false });
-  expect(identify.mock.lastCall).toMatchObject([{ organization: 'Marsh', email: 'ada@b.test', role: 'attorney' }, 'u-2']);
-  appConfig().setConfig(application, { ...config, features: { AnonymousMetrics: true } });
+  const requests = fakeServer({ 'https://analytics.test/': {} });
+  const sent = async () => (await requests.at(-1)!.clone().json()).events[0];
+  const set = (changes: Partial<AppConfigData>) => appConfig().setConfig(application, { ...config, ...changes });
+  set({ amplitude: {}, intercom: {} });
+  expect([boot.mock.calls, requests]).toEqual([[], []]);
+
+  set({ features: { AnonymousMetrics: true } });
   expect(Object.keys(boot.mock.lastCall![0])).not.toContain('email');
-  expect(identify.mock.lastCall).toEqual([{ organization: 'Marsh', dateJoined: null, role: 'attorney', fromVoskel: false }, undefined]);
-  const boots = boot.mock.calls.length;
-  appConfig().setConfig(application, { ...config, features: { disableIntercom: true } });
-  expect([boot.mock.calls.length, identify.mock.calls.length]).toEqual([boots, 3]);
+  const anonymous = { organization: 'Marsh', dateJoined: null, role: 'attorney', fromVoskel: false };
+  expect(await sent()).toMatchObject({ event_type: '$identify', user_properties: { $set: anonymous } });
+  expect(await sent()).not.toHaveProperty('user_id');
+
+  set({ features: { disableIntercom: true } });
+  expect(boot.mock.calls).toHaveLength(1);
+  set({});
+  expect(boot.mock.lastCall![0]).toMatchObject({ email: 'ada@b.test', plan: 'large', app_version: '1.2.3', hide_default_launcher: false });
+  expect(await sent()).toMatchObject({ user_id: 'u-2', user_properties: { $set: { ...anonymous, email: 'ada@b.test' } } });
+  lookup<MetricsService>('metrics').trackEvent({ event: 'v2.insertLabel', kind: 'part' });
+  expect(await sent()).toMatchObject({ event_type: 'v2.insertLabel', event_properties: { kind: 'part' }, user_id: 'u-2' });
 });
