@@ -47,6 +47,16 @@ test('nothing holds a destroyed editor', async () => {
     .toBe(0);
 });
 
+test.each([
+  ['{End}{Enter}x', 'foo|bar|x'],
+  ['{Home}x{End}{Backspace}y{Home}{Delete}', 'foo|bay'],
+])('keys in quick succession act where the caret is: %s', async (keys, result) => {
+  const editor = await makeEditor('<p>foo</p><p>bar</p>');
+  select(editor, 'b^ar');
+  await press(editor, keys);
+  expect(show(editor)).toBe(result);
+});
+
 test('destroying an editor waits until it is ready', async () => {
   const element = document.createElement('div');
   const created = createEditor(titleFeatureConfig.collaboration ? { basicStyles: true } : {}, element);

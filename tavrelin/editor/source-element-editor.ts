@@ -6,7 +6,9 @@ import {
   InlineEditableUIView,
   normalizeRootsConfig,
   secureSourceElement,
+  SelectionObserver,
   verifyRootElements,
+  type EditingView,
   type EditorConfig,
 } from 'ckeditor5';
 
@@ -99,6 +101,7 @@ class SourceElementUI extends EditorUI {
     this.setEditableElement(editable.name, editable.element!);
     editable.bind('isFocused').to(this.focusTracker);
     editing.attachDomRoot(editable.element!);
+    readCaretAtKeys(editing);
     this.fire('ready');
   }
 
@@ -109,4 +112,13 @@ class SourceElementUI extends EditorUI {
     if (editing.getDomRoot(editable.name!)) editing.detachDomRoot(editable.name!);
     this.view.destroy();
   }
+}
+
+/** Browsers tell of a moved caret late: Enter right after End would split the line where the caret had been. */
+function readCaretAtKeys(view: EditingView): void {
+  const observer = view.getObserver(SelectionObserver) as unknown as { _handleSelectionChange(): void };
+  const read = () => {
+    if (!view.document.isComposing) observer._handleSelectionChange();
+  };
+  view.document.on('keydown', read, { priority: 'highest' });
 }
