@@ -57,19 +57,6 @@ export abstract class ResponseWriterActionsManager<
     return [this.insertMenu(), this.formatMenu(), { label: 'Claims', id: 'claimsMenu', submenu: this.claimsMenu() }];
   }
 
-  insertMenu(): MenuItem {
-    return {
-      label: 'Insert',
-      submenu: [
-        this.menuItem('Image...', 'insertImage'),
-        this.menuItem('Inline Equation...', 'insertInlineEquation'),
-        this.menuItem('Inline Chemistry...', 'insertInlineChemistry'),
-        this.menuItem('Standalone Equation...', 'insertStandaloneEquation'),
-        this.menuItem('Standalone Chemistry...', 'insertStandaloneChemistry'),
-      ],
-    };
-  }
-
   override formatMenu(): MenuItem {
     const { label, submenu = [] } = super.formatMenu();
     return { label, submenu: [...submenu, separator, ...highlightMenuLabels.map(([actionId, name]) => this.menuItem(name, actionId))] };

@@ -1,4 +1,4 @@
-/** What the menus of all editors have in common: the focused editor, Format, and undo in place of the browser's own. */
+/** What the menus of all editors have in common: the focused editor, Insert, Format, and undo in place of the browser's own. */
 import { service } from '@ember/service';
 import { ActionManager } from '../../tolvenic/action.ts';
 import type { MenuItem } from '../common/menu-item.ts';
@@ -7,7 +7,7 @@ import { numberedListStyles } from './text-actions.ts';
 
 export const separator: MenuItem = { type: 'separator' };
 
-/** The actions of a subclass must have `textActions` among them. */
+/** The actions of a subclass must have `textActions` and `insertActions` among them. */
 export abstract class EditorActionManager<Host extends object = object> extends ActionManager<Host> {
   @service('editor') declare readonly editorService: EditorService;
 
@@ -21,6 +21,19 @@ export abstract class EditorActionManager<Host extends object = object> extends 
       this.menuItem('Undo', 'undo', { accelerator: 'CommandOrControl+Z' }),
       this.menuItem('Redo', 'redo', { accelerator: 'CommandOrControl+Shift+Z' }),
     ];
+  }
+
+  insertMenu(): MenuItem {
+    return {
+      label: 'Insert',
+      submenu: [
+        this.menuItem('Image...', 'insertImage'),
+        this.menuItem('Inline Equation...', 'insertInlineEquation'),
+        this.menuItem('Inline Chemistry...', 'insertInlineChemistry'),
+        this.menuItem('Standalone Equation...', 'insertStandaloneEquation'),
+        this.menuItem('Standalone Chemistry...', 'insertStandaloneChemistry'),
+      ],
+    };
   }
 
   formatMenu(): MenuItem {

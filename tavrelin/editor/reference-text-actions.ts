@@ -20,19 +20,10 @@ export class ReferenceTextActionManager<Host extends InsertDialogs = InsertDialo
     return [this.insertMenu(), this.formatMenu()];
   }
 
-  insertMenu(): MenuItem {
+  override insertMenu(): MenuItem {
+    const { label, submenu = [] } = super.insertMenu();
     const { SmallMolecule, LargeMolecule, RangeComboInsertion } = this.appConfig.features;
-    const hasWordings = SmallMolecule || LargeMolecule || RangeComboInsertion;
-    return {
-      label: 'Insert',
-      submenu: [
-        this.menuItem('Image...', 'insertImage'),
-        this.menuItem('Inline Equation...', 'insertInlineEquation'),
-        this.menuItem('Inline Chemistry...', 'insertInlineChemistry'),
-        this.menuItem('Standalone Equation...', 'insertStandaloneEquation'),
-        this.menuItem('Standalone Chemistry...', 'insertStandaloneChemistry'),
-        ...(hasWordings ? [this.menuItem('Range...', 'insertRange'), this.menuItem('Combination...', 'insertCombination')] : []),
-      ],
-    };
+    if (!SmallMolecule && !LargeMolecule && !RangeComboInsertion) return { label, submenu };
+    return { label, submenu: [...submenu, this.menuItem('Range...', 'insertRange'), this.menuItem('Combination...', 'insertCombination')] };
   }
 }
