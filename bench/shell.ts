@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import { setTimeout as pause } from 'node:timers/promises';
 import { Pipe } from '../runtime/pipe.ts';
 import { startProgram, type Program } from '../tests/program/program.ts';
 import { startDisplay } from '../tools/display.mjs';
@@ -11,6 +12,8 @@ import { findBrowser } from '../tools/machine.mjs';
 import type { BenchRow } from './row.ts';
 
 const ROUNDS = 5;
+/** For a program to end. */
+const PATIENCE_MS = 20_000;
 const EMPTY_PAGE = 'data:text/html,<p>.';
 const now = () => performance.timeOrigin + performance.now();
 const middle = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1]!;
@@ -39,9 +42,11 @@ export async function run(): Promise<BenchRow[]> {
   };
   try {
     // side by side, since the machine may be busy with other things; the first round fills the caches
-    for (let round = 0; round <= ROUNDS; round++) {
+    for (let round = 0, failures = 0; round <= ROUNDS; round++) {
       const empty = await openEmptyPages(join(folder, 'empty'));
-      const ours = await openProgram(join(folder, 'ours')).catch(() => undefined);
+      const ours = await openProgram(join(folder, 'ours')).catch((error) => {
+        if (++failures > ROUNDS) throw error;
+      });
       if (!ours) round--; // the splash was gone before it could be asked
       if (!ours || round <= 0) continue;
       times.emptyStart.push(empty.start);
@@ -80,7 +85,9 @@ async function openProgram(userData: string): Promise<{ start: number; window: n
     await landing.evaluate(() => void (globalThis as any).ShellBridge.invokeIpcCommand('openNewFileWindow'));
     return { start, window: (await firstPaint(program, '/new-file')) - asked, call };
   } finally {
-    await program.quit(); // a killed program would not keep its compiled scripts for the next start
+    // a killed program would not keep its compiled scripts for the next start
+    const isOver = await Promise.race([program.quit(), pause(PATIENCE_MS, undefined, { ref: false })]);
+    if (isOver === undefined) await program.kill();
   }
 }
 

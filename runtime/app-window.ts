@@ -35,6 +35,11 @@ export type AppWindowOptions = Omit<PageWindowOptions, 'page'> & { readonly page
 export interface PageContextMenu extends Pick<ContextMenuInfo, 'x' | 'y' | 'editFlags'> {
   readonly word: string;
 }
+interface View extends ChildViewOptions {
+  context?: FrameContext;
+  /** It listens from then on. */
+  readonly loaded: PromiseWithResolvers<void>;
+}
 type Listeners = { [Name in keyof PageWindowEvents]?: Set<(...args: PageWindowEvents[Name]) => void> };
 
 const PAGE = originOf('renderer');
@@ -45,10 +50,11 @@ export class AppWindow implements PageWindow {
   readonly options: AppWindowOptions;
   readonly find: FindText;
   readonly place: WindowPlace;
-  /** By origin. `held` is what a view is to hear once it listens. */
-  readonly views = new Map<string, ChildViewOptions & { context?: FrameContext; held?: [string, readonly unknown[]][] }>();
+  /** By origin. */
+  readonly views = new Map<string, View>();
   title: string;
   isOpen = true;
+  isHanging = false;
   /** Where the shell itself sends the page's frame. */
   expectedAddress: string;
   /** The application's page, once its scripts may run. */
@@ -125,8 +131,8 @@ export class AppWindow implements PageWindow {
     if (this.#isReady) this.#tell(name, ...args);
   }
   /** For changes that nobody waits for; a window that closes meanwhile needs none. */
-  #tell(name: string, ...args: readonly unknown[]): void {
-    this.host(name, ...args).catch((error) => this.isOpen && console.error(error));
+  #tell(name: string, ...args: readonly unknown[]): Promise<void> {
+    return this.host(name, ...args).catch((error) => this.isOpen && console.error(error));
   }
   hostIsReady(): void {
     this.#isReady = true;
@@ -142,6 +148,7 @@ export class AppWindow implements PageWindow {
     this.#isReady = false;
     this.#owner.frames.endSession(this.target.session);
     this.pageContext = undefined;
+    this.isHanging = true;
     this.emit('crashed', reason, exitCode);
   }
 
@@ -197,12 +204,6 @@ export class AppWindow implements PageWindow {
     else if (context.origin === PAGE) this.pageContext = context;
     else return;
     this.sendTo(context, '$keys', this.#keys());
-  }
-  viewHasLoaded(origin: string): void {
-    const view = this.views.get(origin)!;
-    const { held = [], context } = view;
-    delete view.held;
-    for (const [channel, args] of held) this.sendTo(context!, channel, args);
   }
   send(channel: string, ...args: readonly unknown[]): void {
     if (this.pageContext) this.sendTo(this.pageContext, channel, args);
@@ -289,15 +290,17 @@ export class AppWindow implements PageWindow {
   addChildView(options: ChildViewOptions): ChildView {
     const address = toPageAddresses(options.address);
     const { origin } = new URL(address);
-    this.views.set(origin, { ...options, held: [] });
+    const view: View = { ...options, loaded: Promise.withResolvers() };
+    this.views.set(origin, view);
     this.#keep(
       'setViews',
-      [...this.views.values()].map((view) => ({ ...view, address: toPageAddresses(view.address) })),
+      [...this.views.values()].map((each) => ({ ...each, address: toPageAddresses(each.address) })),
     );
     let isShown = false;
+    let shown = Promise.resolve();
     const show = (next: boolean) => {
       isShown = next;
-      this.#tell('showView', address, next);
+      shown = this.#tell('showView', address, next);
     };
     return {
       get isShown() {
@@ -305,11 +308,9 @@ export class AppWindow implements PageWindow {
       },
       show: () => show(true),
       hide: () => show(false),
-      send: (channel, ...args) => {
-        const view = this.views.get(origin)!;
-        if (view.held) view.held.push([channel, args]);
-        else if (view.context) this.sendTo(view.context, channel, args);
-      },
+      // a hidden page cannot take the focus
+      send: (channel, ...args) =>
+        void Promise.all([shown, view.loaded.promise]).then(() => view.context && this.sendTo(view.context, channel, args)),
     };
   }
 

@@ -65,6 +65,8 @@ export interface PageWindow {
   readonly isOpen: boolean;
   readonly isFocused: boolean;
   readonly areDevToolsOpen: boolean;
+  /** The page's process is gone, or has not answered for some seconds. */
+  readonly isHanging: boolean;
   load(page: string): Promise<void>;
   /** Also brings a minimised window back; a maximised one stays so. */
   focus(): void;

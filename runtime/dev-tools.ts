@@ -15,9 +15,6 @@ export class DevTools {
   constructor(cdp: Pipe, target: Target) {
     this.#cdp = cdp;
     this.#target = target;
-    cdp.on('Target.detachedFromTarget', ({ sessionId }) => {
-      if (sessionId === this.#session) this.#session = undefined;
-    });
   }
 
   get isOpen(): boolean {
@@ -28,9 +25,19 @@ export class DevTools {
   async open(at?: { readonly x: number; readonly y: number }): Promise<void> {
     const wasOpen = this.isOpen;
     const { targetId } = await this.#cdp.send('Target.openDevTools', { targetId: this.#target.id });
-    const session = (this.#session ??= (await this.#cdp.send('Target.attachToTarget', { targetId, flatten: true })).sessionId);
+    const session = (this.#session ??= await this.#attach(targetId));
     if (at) await this.#pick(session, at, wasOpen);
     await this.#cdp.send('Page.bringToFront', undefined, session);
+  }
+
+  async #attach(targetId: string): Promise<string> {
+    const { sessionId: session } = await this.#cdp.send('Target.attachToTarget', { targetId, flatten: true });
+    const stop = this.#cdp.on('Target.detachedFromTarget', ({ sessionId }) => {
+      if (sessionId !== session) return;
+      stop();
+      this.#session = undefined;
+    });
+    return session;
   }
 
   /** As a user picks an element: first the tools' button, then a press on the page. */

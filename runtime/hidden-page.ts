@@ -3,13 +3,15 @@ import { toPageAddresses } from './origins.ts';
 import type { Pipe } from './pipe.ts';
 import type { Target } from './targets.ts';
 
+let count = 0;
+
 export async function runInHiddenPage(
   cdp: Pipe,
   openTarget: (address: string, open: (address: string) => void) => Promise<Target>,
   address: string,
   expression: string,
 ): Promise<unknown> {
-  const { id: targetId, session } = await openTarget('about:blank#hidden', (url) =>
+  const { id: targetId, session } = await openTarget(`about:blank#hidden-${++count}`, (url) =>
     cdp.call('Target.createTarget', { url, newWindow: true, background: true, windowState: 'minimized' }, undefined, () => {}),
   );
   try {

@@ -87,7 +87,7 @@ export function receivers(all: Surroundings) {
   const view = (window: AppWindow, origin: string): Receiver => ({
     call: refuse,
     event(_, channel, args) {
-      if (channel === '$loaded') window.viewHasLoaded(origin);
+      if (channel === '$loaded') window.views.get(origin)!.loaded.resolve();
       else if (!input(window, channel, args)) window.views.get(origin)?.onEvent(channel, ...args);
     },
   });

@@ -1,9 +1,11 @@
 /** Every request that the shell answers, changes or refuses. The browser holds them until then, so no server and no port is needed. */
 import type { Protocol } from 'devtools-protocol';
 import type { Frames } from './frames.ts';
-import { DOMAIN, toAppAddress, toPageAddresses } from './origins.ts';
+import { DOMAIN, originOf, toAppAddress, toPageAddresses } from './origins.ts';
 import type { AppResponse, NetworkRules } from './page-services.ts';
 import type { Pipe } from './pipe.ts';
+
+const WINDOW = `${originOf('window')}/`;
 
 type Paused = Protocol.Fetch.RequestPausedEvent;
 export interface HeldRequest {
@@ -48,9 +50,10 @@ export function answerRequests(cdp: Pipe, frames: Frames, { answer, isExpected, 
     cdp.call('Fetch.fulfillRequest', { requestId, responseCode: response.status ?? 200, responseHeaders, body }, undefined, () => {});
   };
 
-  /** A first document is let in: the policy of the page around it has allowed it. */
+  /** A first document is let in: the policy of the page around it has allowed it. The window's own page can only be loaded again. */
   const mayNavigate = (frame: string, to: string) => {
     const shown = frames.address(frame);
+    if (shown?.startsWith(WINDOW)) return shown === to;
     return !shown || shown.startsWith('about:blank') || shown === to || isExpected(frame, to) || !!rules?.mayNavigate(to);
   };
 

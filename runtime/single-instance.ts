@@ -3,7 +3,7 @@
  * Take it before the browser is started, since a second browser on the same profile would end at once.
  */
 import { createHash } from 'node:crypto';
-import { mkdir, rm, rmdir, stat } from 'node:fs/promises';
+import { lstat, mkdir, rm, rmdir, stat } from 'node:fs/promises';
 import { connect, createServer, type Server } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
@@ -27,7 +27,7 @@ const MAX_PATH = 100;
 /** undefined when another instance runs; it has this start's arguments then. */
 export async function takeInstance(folder: string, start: Start, onOtherStart: (start: Start) => void): Promise<Instance | undefined> {
   await mkdir(folder, { recursive: true });
-  const path = socketPath(folder);
+  const path = await socketPath(folder);
   const end = Date.now() + PATIENCE_MS;
   do {
     let server = await listen(path, onOtherStart);
@@ -67,11 +67,17 @@ async function replaceDead(path: string, start: Start, onOtherStart: (start: Sta
   }
 }
 
-function socketPath(folder: string): string {
+async function socketPath(folder: string): Promise<string> {
   const name = createHash('sha256').update(resolve(folder)).digest('hex').slice(0, 24);
   if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`;
   const path = join(folder, 'instance.socket');
-  return Buffer.byteLength(path) <= MAX_PATH ? path : join(tmpdir(), `${name}.socket`);
+  if (Buffer.byteLength(path) <= MAX_PATH) return path;
+  // everybody may write there: another user's socket would get the addresses that this one opens
+  const own = join(tmpdir(), name);
+  await mkdir(own, { mode: 0o700 }).catch(() => {}); // it is there from an earlier start
+  const { uid, mode } = await lstat(own);
+  if (uid !== process.getuid!() || (mode & 0o777) !== 0o700) throw new Error(`${own} does not belong to this user alone.`);
+  return join(own, 'instance.socket');
 }
 
 /** undefined when the path is taken. */

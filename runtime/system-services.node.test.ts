@@ -10,8 +10,8 @@ import { Spelling } from './spelling.ts';
 const newFolder = () => mkdtempSync(join(tmpdir(), 'kelvo-'));
 const start = (...args: string[]): Start => ({ args, workingFolder: '/somewhere' });
 
-test('a second start hands its arguments to the first and ends', async () => {
-  const folder = newFolder();
+test.each([1, 100])('a second start hands its arguments to the first and ends, in a folder whose name has length %i', async (length) => {
+  const folder = join(newFolder(), 'a'.repeat(length));
   const received: Start[] = [];
   const first = await takeInstance(folder, start(), (other) => received.push(other));
   expect(await takeInstance(folder, start('ä.kv', 'b'), () => {})).toBeUndefined();

@@ -25,7 +25,7 @@ const DOMAINS = ['Page', 'Runtime', 'DOM', 'Inspector', 'Log'];
 /** Answers the functions that open pages. */
 export function watchTargets(browser: Browser, frames: Frames, { preload, rules, onGone, onCrash }: Options) {
   const { cdp } = browser;
-  const expected = new Map<string, (target: Target) => void>();
+  const expected = new Map<string, PromiseWithResolvers<Target>>();
   const open = new Map<string, Target>();
 
   cdp.on('Target.attachedToTarget', ({ sessionId, targetInfo: { type, url, targetId, openerFrameId } }) => {
@@ -44,7 +44,7 @@ export function watchTargets(browser: Browser, frames: Frames, { preload, rules,
     const target = { id: targetId, session: sessionId };
     if (ready) open.set(sessionId, target);
     go('Runtime.runIfWaitingForDebugger'); // before closing: a popup that still waits freezes its opener
-    if (ready) return ready(target);
+    if (ready) return ready.resolve(target);
     if (type !== 'page' || url.startsWith('devtools:') || open.values().some(({ id }) => id === targetId)) return;
     const opener = openerFrameId && frames.address(openerFrameId);
     if (!opener || !rules()?.mayOpenWindow(opener, url)) go('Target.closeTarget', { targetId });
@@ -63,10 +63,12 @@ export function watchTargets(browser: Browser, frames: Frames, { preload, rules,
   cdp.call('Target.setDiscoverTargets', { discover: true, filter }, undefined, () => {}); // else nothing tells why a page crashed
   cdp.call('Target.setAutoAttach', { ...ATTACH, filter }, undefined, () => {});
 
-  return (address: string, openPage = browser.openPage): Promise<Target> =>
-    new Promise((resolve, reject) => {
-      expected.set(address, resolve);
-      cdp.onClosed(() => reject(new Error('The browser has ended.')));
-      openPage(address);
-    });
+  cdp.onClosed(() => expected.values().forEach(({ reject }) => reject(new Error('The browser has ended.'))));
+
+  return (address: string, openPage = browser.openPage): Promise<Target> => {
+    const ready = Promise.withResolvers<Target>();
+    expected.set(address, ready);
+    openPage(address);
+    return ready.promise;
+  };
 }

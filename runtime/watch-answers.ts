@@ -5,13 +5,11 @@ const EVERY_MS = 10_000;
 const PATIENCE_MS = 5000;
 
 export function watchAnswers(windows: readonly AppWindow[]): void {
-  const hanging = new WeakSet<AppWindow>();
   const ask = async (window: AppWindow) => {
     const answers = await window.answersWithin(PATIENCE_MS);
     // whoever looks into a page with the developer tools may hold it
-    if (!window.isOpen || window.areDevToolsOpen || answers !== hanging.has(window)) return;
-    if (answers) hanging.delete(window);
-    else hanging.add(window);
+    if (!window.isOpen || window.areDevToolsOpen || answers !== window.isHanging) return;
+    window.isHanging = !answers;
     window.emit(answers ? 'responsive' : 'unresponsive');
   };
   setInterval(() => windows.forEach((window) => void ask(window)), EVERY_MS).unref();

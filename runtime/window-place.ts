@@ -1,7 +1,10 @@
 /** Where a window is and how large. Sizes are those of the content, so that a remembered window does not grow by its frame. */
+import { setTimeout as pause } from 'node:timers/promises';
 import type { Rectangle } from './desktop.ts';
 import type { Pipe } from './pipe.ts';
 import type { Target } from './targets.ts';
+
+const ANSWER_MS = 1000;
 
 type State = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 
@@ -56,7 +59,7 @@ export class WindowPlace {
     return { x, y, width, height };
   }
   async normalBounds(): Promise<Rectangle> {
-    await this.remember().catch(() => {}); // a hung page still has its last place
+    await Promise.race([this.remember().catch(() => {}), pause(ANSWER_MS)]); // a page that hangs still has its last place
     return this.#normal ?? { x: 0, y: 0, width: 800, height: 600 };
   }
 

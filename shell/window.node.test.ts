@@ -49,6 +49,16 @@ test('a window opens once, keeps its menu and hands requests for context menus t
   await window.open({ page: '/webapp/landing', title: 'again' });
 });
 
+test('a page that crashed is loaded again when nobody cares for it', async () => {
+  const desktop = new FakeDesktop();
+  await new Window({ desktop }).open({ page: '/webapp/landing', title: 'Kelvo Variraz' });
+  const shown = desktop.windows[0]!;
+  const isGone = new Promise<void>((gone) => shown.sender.onGone(gone));
+  shown.emit('crashed', 'oom', 9);
+  await isGone;
+  expect(shown.page).toBe('/webapp/landing');
+});
+
 test('what a page writes to its console is in the log, without the queries of addresses', async () => {
   const desktop = new FakeDesktop();
   const lines: string[] = [];

@@ -34,8 +34,10 @@ export interface WindowOptions {
   readonly onClose?: () => void;
   readonly onFocus?: () => void;
   readonly onBlur?: () => void;
-  /** Its page is gone; only a new one can help. */
+  /** Its page is gone; only a new one can help. Without this it is loaded again at once. */
   readonly onCrash?: () => void;
+  /** Its page does not answer; even the window's close button does nothing then. */
+  readonly onHang?: () => void;
   readonly disabled?: boolean;
 }
 
@@ -115,18 +117,22 @@ export class Window {
   }
 
   #listen(win: PageWindow): void {
-    const { onFocus, onBlur, onClose, onCrash } = this.#options;
+    const { onFocus, onBlur, onClose, onCrash, onHang } = this.#options;
     win.on('focus', () => onFocus?.());
     win.on('blur', () => onBlur?.());
     win.on('contextMenu', (request) => win.send('context-menu:open', request));
     win.on('loadFailed', (error) => reportError(error, { window: win.title }));
-    win.on('unresponsive', () => log.error(`[${win.title}] unresponsive`));
+    win.on('unresponsive', () => {
+      log.error(`[${win.title}] unresponsive`);
+      onHang?.();
+    });
     // queries may hold tokens, and the log goes to the support
     win.on('console', (level, text) => log[level](`[${win.title}] ${text.replace(/(\bhttps?:[^\s?"')]+\?)[^\s"')]*/g, '$1…')}`));
     win.on('responsive', () => log.error(`[${win.title}] responsive`));
     win.on('crashed', (reason, exitCode) => {
       log.error(`[${win.title}] render-process-gone reason=${reason} exitCode=${exitCode}`);
-      onCrash?.();
+      if (onCrash) onCrash();
+      else win.load(win.page).catch(reportError);
     });
     win.on('closed', () => {
       onClose?.();

@@ -21,6 +21,9 @@ export interface Disk {
   resolveTyped(folder: string, typed: string): Promise<{ path: string; kind: PathKind }>;
 }
 
+/** Who types over the suggested name leaves its ending behind, after one of their own ("a.kv.kv") or after a folder ("/cases/.kv"). */
+const withOneEnding = (typed: string) => typed.replace(/(\.[^.\\/]+)\1$/, '$1').replace(/(?<=[\\/])\.[^.\\/]+$/, '');
+
 export function showFileChooser(request: ChooserRequest, disk: Disk): Promise<string[]> {
   const { kind, filters = [], places, properties = ['openFile'] } = request;
   const isSaving = kind === 'save';
@@ -69,10 +72,17 @@ export function showFileChooser(request: ChooserRequest, disk: Disk): Promise<st
       name.ariaInvalid = String(!!text);
     };
 
+    /** Without its ending, which usually stays. */
+    const selectName = () => {
+      name.focus();
+      name.setSelectionRange(0, /\.[^.]*$/.exec(name.value)?.index ?? name.value.length);
+    };
+
     const accept = async () => {
-      const chosen = list.selected;
+      const chosen = list.selected.filter((entry) => takesFolders || !entry.isFolder);
       if (!isSaving && chosen.length > 1) return answer(chosen.map(({ path }) => path));
-      const typed = name.value.trim();
+      const typed = isSaving ? withOneEnding(name.value.trim()) : name.value.trim();
+      if (!typed && !chosen.length && list.selected[0]) return void go(list.selected[0].path);
       if (!typed)
         return takesFolders ? answer([folder]) : complain(isSaving ? 'Type a name for the file.' : 'Choose a file, or type its name.');
       let found = await disk.resolveTyped(folder, typed);
@@ -81,7 +91,8 @@ export function showFileChooser(request: ChooserRequest, disk: Disk): Promise<st
       }
       if (found.kind === 'folder') {
         if (takesFolders) return answer([found.path]);
-        name.value = '';
+        name.value = request.name;
+        selectName();
         return void go(found.path);
       }
       if (found.kind === 'missing-folder') return complain('There is no such folder.');
@@ -168,8 +179,7 @@ export function showFileChooser(request: ChooserRequest, disk: Disk): Promise<st
     });
     document.body.append(dialog);
     dialog.showModal();
-    name.focus();
-    name.setSelectionRange(0, /\.[^.]*$/.exec(name.value)?.index ?? name.value.length); // the ending usually stays
+    selectName();
     void go(folder);
   });
 }

@@ -12,6 +12,7 @@ export class FakeWindow implements PageWindow {
   bounds: Rectangle;
   isOpen = true;
   areDevToolsOpen = false;
+  isHanging = false;
   isInputBlocked = false;
   menu: readonly MenuItem[] = [];
   contextMenu: readonly MenuItem[] | undefined;

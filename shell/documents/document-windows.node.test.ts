@@ -149,6 +149,22 @@ test.each(['a write that does not end', 'a page that was asked to write and does
   expect([canRead, view.isSaving, tools.isOpen, again.id === tools.id]).toEqual([true, false, false, false]);
 });
 
+test('a page that hangs is asked about until it answers', async () => {
+  const tools = (await open('drafting', 'tools')).windows[1] as FakeWindow;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  tools.isHanging = true;
+  tools.emit('unresponsive');
+  (await own.desktop.nextDialog()).press('Keep Waiting');
+  await turn();
+  vi.advanceTimersByTime(HANG_MS);
+  const question = await own.desktop.nextDialog();
+  tools.isHanging = false;
+  question.press('Close & Reopen');
+  await turn();
+  vi.advanceTimersByTime(HANG_MS);
+  expect([tools.isOpen, own.desktop.dialogs.length]).toEqual([true, 2]);
+});
+
 test('reads that hang are not waited for, and nothing hangs while someone looks into a page', async () => {
   const { windows } = await open('drafting', 'tools');
   const [document, tools] = windows as [FakeWindow, FakeWindow];
@@ -220,6 +236,7 @@ test('a page that crashes opens again, and nothing waits for it', async () => {
   tools.sendToShell('file-event', 'mark-dirty');
   await turn();
   await view.save(); // waits for the changes of the tools window
+  tools.isHanging = true;
   tools.emit('crashed', 'oom', 9);
   (await own.desktop.nextDialog()).press('Close & Reopen');
   await expect.poll(() => view.isDirty).toBe(false);

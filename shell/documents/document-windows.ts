@@ -149,8 +149,9 @@ export abstract class DocumentWindows {
       },
       onCrash: () => {
         this.#onPageGone(state);
-        void state.askAboutHang(() => true);
+        void state.askAboutHang();
       },
+      onHang: () => void state.askAboutHang(),
     };
     try {
       await state.openWindow(options, this.#titleOf(state), documentWindowUrl(url, this.fileViewId));

@@ -35,7 +35,8 @@ export class WindowState {
   /** One window may read several times at once; the last end counts. */
   #runningReads = 0;
   #isWaitingToRead = false;
-  readonly #writeGuard = new HangGuard(() => void this.askAboutHang(() => this.writeState !== 'idle'));
+  #isAsking = false;
+  readonly #hangGuard = new HangGuard(() => void this.askAboutHang());
   readonly #readGuard = new HangGuard(() => this.collection.onReadHang(this));
 
   constructor(collection: WindowStateCollection, type: WindowType, kind: WindowKind, onRenderedEvent?: RelayedEvent) {
@@ -120,19 +121,19 @@ export class WindowState {
   /** The page was asked to write, or its request waits for readers. Only the former can hang. */
   setWaitingToWrite(isUpToPage = false): void {
     this.writeState = 'waiting';
-    if (isUpToPage) this.#armWriteGuard();
-    else this.#writeGuard.clear();
+    if (isUpToPage) this.#armHangGuard();
+    else this.#hangGuard.clear();
   }
 
   setWriting(): void {
     this.writeState = 'running';
     this.isDirty = false;
-    this.#armWriteGuard();
+    this.#armHangGuard();
   }
 
   onWriteComplete(): void {
     this.writeState = 'idle';
-    this.#writeGuard.clear();
+    this.#hangGuard.clear();
   }
 
   setWaitingToRead(): void {
@@ -177,9 +178,11 @@ export class WindowState {
    * Waits on, or closes the window and opens it again without the changes that its page had not written.
    * A page that came back to life while the user was asked is left alone.
    */
-  async askAboutHang(isStillHanging: () => boolean): Promise<void> {
+  async askAboutHang(): Promise<void> {
     const win = this.window?.win;
-    if (!win) return;
+    const isStuck = () => !!win?.isOpen && (win.isHanging || this.writeState !== 'idle');
+    if (!win || !isStuck() || this.#isAsking) return;
+    this.#isAsking = true;
     const answer = await this.collection.desktop.showMessageBox(
       {
         type: 'warning',
@@ -191,20 +194,18 @@ export class WindowState {
       },
       win,
     );
-    if (!win.isOpen || !isStillHanging()) return;
-    if (answer === 0) {
-      if (this.writeState !== 'idle') this.#armWriteGuard();
-      return;
-    }
+    this.#isAsking = false;
+    if (!isStuck()) return;
+    if (answer === 0) return this.#armHangGuard();
     this.collection.onWriteHang(this);
     this.restartUrl = win.page;
     win.destroy();
   }
 
-  #armWriteGuard(): void {
+  #armHangGuard(): void {
     const win = this.window?.win;
     if (!win) this.logger.error('scheduling write hang guard with no window');
-    else if (!win.areDevToolsOpen) this.#writeGuard.arm();
+    else if (!win.areDevToolsOpen) this.#hangGuard.arm();
   }
 
   get #openWindow() {

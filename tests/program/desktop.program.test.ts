@@ -158,10 +158,13 @@ test('the file chooser takes typed paths, filters, and asks before it replaces',
   await name.fill('a');
   await name.press('Enter');
   await host.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
+  await name.fill(`${folder}/.kv`); // a folder typed over "new" goes there
+  await name.press('Enter');
+  await expect.poll(() => name.inputValue()).toBe('new.kv');
   await name.fill(join(folder, 'missing', 'x.kv'));
   await name.press('Enter');
   await dialog.getByText('There is no such folder.').waitFor();
-  await name.fill(join(folder, 'c'));
+  await name.fill(join(folder, 'c.kv.kv'));
   await name.press('Enter');
   expect(await saved).toBe(join(folder, 'c.kv'));
 

@@ -20,11 +20,14 @@ test('the find bar searches while one types, steps through the matches and leave
   try {
     const { window, host, page } = await program.open('/text');
     const bar = new FindView(window);
-    bar.open('valve'); // its page is still loading
     const view = host.frameLocator('.host-view');
     const counts = view.locator('#counts-box');
-    await expect.poll(() => counts.textContent()).toBe('1/3');
     const input = view.getByLabel('Find in page');
+    await input.evaluate(() => document.readyState === 'complete' || new Promise((loaded) => addEventListener('load', loaded)));
+    bar.open();
+    await expect.poll(() => input.evaluate((field) => field === document.activeElement)).toBe(true);
+    await host.keyboard.type('valve');
+    await expect.poll(() => counts.textContent()).toBe('1/3');
     await input.press('Enter');
     await expect.poll(() => counts.textContent()).toBe('2/3');
     await view.getByLabel('Previous match').click();
@@ -39,6 +42,10 @@ test('the find bar searches while one types, steps through the matches and leave
     await input.press('Escape');
     await expect.poll(() => page.evaluate(() => String(getSelection()))).toBe('another');
     expect([bar.isFinding, await page.evaluate(() => document.hasFocus())]).toEqual([false, true]);
+
+    const other = await program.open('/text');
+    new FindView(other.window).open('valve'); // its page is still loading
+    await expect.poll(() => other.host.frameLocator('.host-view').locator('#counts-box').textContent()).toBe('1/3');
   } finally {
     await program.end();
   }
