@@ -2,6 +2,7 @@
 import type { Editor, Marker, ModelDocumentFragment, ModelWriter } from 'ckeditor5';
 import { autoSyncMarkerName, isAutoSyncMarkerName, parseAutoSyncMarkerName } from '../marker-names.ts';
 import { isInStruckText } from '../tagging/struck-text.ts';
+import { renewBesideUndo } from '../undo-step.ts';
 import { addSyncMarker, renewSyncedContent } from './insert-synced-content.ts';
 
 export function syncReferenceFieldFromSource(editor: Editor, marker: Marker): void {
@@ -55,7 +56,7 @@ export function replaceReferenceFields(
   newExtras: Readonly<Record<string, string>> = {},
 ): void {
   const { model, plugins } = editor;
-  model.enqueueChange({ isUndoable: false }, () => {
+  renewBesideUndo(editor, () => {
     for (const marker of plugins.get('ReferenceFieldsEditing').findMarkers(({ targetId }) => targetId === oldId)) {
       const { extra } = parseAutoSyncMarkerName(marker.name);
       const moved = pointTo(editor, marker, newId, Object.hasOwn(newExtras, extra) ? newExtras[extra] : extra);

@@ -1,8 +1,10 @@
 import { Essentials, InlineEditor, Paragraph, type Editor, type ModelElement, type ModelWriter } from 'ckeditor5';
 import { expect, onTestFinished, test } from 'vitest';
+import { TaggableSet } from '../taggable.ts';
 import { makeEditor } from '../testing/make-editor.ts';
 import { select, show } from '../testing/notation.ts';
 import { redoAll, undoAll } from '../testing/settle.ts';
+import { offering, taggable } from '../testing/text-taggable.ts';
 import { clipboard, type } from '../testing/user.ts';
 import { changeInLastUndoStep } from '../undo-step.ts';
 
@@ -58,6 +60,29 @@ test('labels that come and go, and work that joins a step, are no steps of their
   label();
   redoAll(editor);
   expect(show(editor)).toBe('fooa!|');
+});
+
+test('objects that were renamed or replaced since stay so through undo and redo', async () => {
+  const [widget, gear] = [taggable('widget'), taggable('gear')];
+  const editor = await makeEditor('<p>a widget, a gear</p>', offering([widget, gear]));
+  editor.execute('findAndTag', editor.model.createRangeIn(editor.model.document.getRoot()!), TaggableSet.fromTaggables([widget, gear]));
+  select(editor, 'gear^');
+  type(editor, '!');
+  editor.execute('enter');
+  widget.text = 'gadget';
+  editor.execute('updateTags');
+  editor.execute('undo');
+  expect(show(editor)).toBe('a widget, a gear!');
+  editor.execute('updateTags');
+  editor.execute('redo');
+  expect(show(editor)).toBe('a gadget, a gear!|');
+  editor.execute('replaceTags', 'gear', 'widget', [widget]);
+  editor.execute('undo');
+  editor.execute('undo');
+  editor.execute('updateTags');
+  expect(show(editor)).toBe('a gadget, a gadget');
+  redoAll(editor);
+  expect(show(editor)).toBe('a gadget, a gadget!|');
 });
 
 test('a step that fails halfway is not undone at all, nor are those before it', async () => {

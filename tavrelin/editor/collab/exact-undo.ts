@@ -1,15 +1,15 @@
 /**
- * Undoes and redoes by applying the exact inverse of each operation, when nothing else has changed the document since.
- * The engine (49.2) always transforms them against all later history instead: after some twenty edits over several
- * paragraphs one undo in ten throws, and redone markers come back too short. It still does so after changes that are not undoable;
- * a step that fails then is left out as a whole.
+ * Undoes and redoes by applying the exact inverse of each operation.
+ * The engine (49.2) transforms them against all later history instead: after some twenty edits over several paragraphs one
+ * undo in ten throws, redone markers come back too short, and a tag that was renamed in between doubles its text.
+ * Changes since the step that are not undone with it are taken back, and made again on the older text.
  */
-import { Plugin, UndoEditing, type Batch, type ModelPosition, type Operation } from 'ckeditor5';
+import { MarkerOperation, Plugin, transformOperationSets, UndoEditing, type Batch, type ModelPosition, type Operation } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
+import { addRenewal, renewalsIn } from '../undo-step.ts';
 
-type Undo = (batch: Batch, undoing: Batch) => void;
 interface EngineUndoCommand {
-  _undo?: Undo;
+  _undo?: (batch: Batch, undoing: Batch) => void;
   _createdBatches: WeakSet<Batch>;
   clearStack(): void;
 }
@@ -30,37 +30,23 @@ export class ExactUndo extends Plugin {
   private isLost = false;
 
   afterInit(): void {
-    this.listenTo(
-      this.editor.model,
-      'applyOperation',
-      (_event, [operation]) => {
-        // labels and the like: no text has moved
-        const version = this.editor.model.document.version;
-        if (operation.type === 'marker' && !operation.batch!.isUndoable && !operation.batch!.isUndo)
-          this.sameAs.set(version, this.state(version - 1));
-      },
-      { priority: 'lowest' },
-    );
-    this.listenTo(
-      this.editor.model,
-      'applyOperation',
-      (_event, [operation]) => {
-        // the engine would notice when it has already taken the nodes out
-        const { type, targetPosition: target } = operation as GraveyardOperation;
-        if ((type === 'move' || type === 'reinsert') && target.offset > target.parent.maxOffset)
-          throw new Error('No such place to move to');
-      },
-      { priority: 'highest' },
-    );
+    const { commands, model } = this.editor;
+    const onOperation = (_event: unknown, [operation]: [Operation]) => {
+      // highlights and the like: no undo needs to know of them
+      const { version } = model.document;
+      if (operation instanceof MarkerOperation && !operation.affectsData && !operation.batch!.isUndoable)
+        this.sameAs.set(version, this.state(version - 1));
+    };
+    this.listenTo(model, 'applyOperation', onOperation, { priority: 'lowest' });
     for (const name of ['undo', 'redo']) {
-      const command = this.editor.commands.get(name) as unknown as EngineUndoCommand;
-      this.listenTo(this.editor.commands.get(name)!, 'execute', () => this.forgetIfLost(), { priority: 'lowest' });
+      const command = commands.get(name) as unknown as EngineUndoCommand;
       if (!command._undo) throw new Error('ExactUndo does not fit this version of the engine.');
-      const transformed = command._undo.bind(command);
+      this.listenTo(commands.get(name)!, 'execute', () => this.forgetIfLost(), { priority: 'lowest' });
       command._undo = (batch, undoing) => {
-        const { version } = this.editor.model.document;
+        const { version } = model.document;
+        command._createdBatches.add(undoing);
         try {
-          if (!this.undoExactly(batch, undoing, command)) transformed(batch, undoing);
+          this.undo(batch, undoing);
         } catch (error) {
           this.takeBack(undoing, version);
           this.isLost = true;
@@ -80,19 +66,52 @@ export class ExactUndo extends Plugin {
     return this.sameAs.get(version) ?? version;
   }
 
-  private undoExactly(batch: Batch, undoing: Batch, command: EngineUndoCommand): boolean {
+  private undo(batch: Batch, undoing: Batch): void {
     const { document } = this.editor.model;
-    const operations = batch.operations.filter((operation) => operation.isDocumentOperation);
-    const versions = operations.map(({ baseVersion }) => baseVersion!);
-    const [first, last] = [versions[0], versions.at(-1)];
-    if (first === undefined || last === undefined) return false;
-    // work that joined the step later may stand behind labels and the like
-    if (versions.some((version, index) => index > 0 && this.state(version) !== this.state(versions[index - 1]! + 1))) return false;
-    if (this.state(document.version) !== this.state(last + 1)) return false;
-    command._createdBatches.add(undoing);
-    for (const operation of operations.reverse()) document.history.setOperationAsUndone(operation, this.invert(operation, undoing));
-    this.sameAs.set(document.version, this.state(first));
-    return true;
+    const undone = new Set(batch.operations.filter(({ isDocumentOperation }) => isDocumentOperation));
+    const path: Operation[] = [];
+    let { version } = document;
+    for (const operation of [...undone].reverse()) {
+      path.push(...this.operationsBetween(operation.baseVersion! + 1, version), operation);
+      version = operation.baseVersion!;
+    }
+    const renewed = new Set<Batch>();
+    let kept: Operation[] = [];
+    for (const operation of path) {
+      const inverse = this.invert(operation, undoing);
+      const isRenewal = !undone.has(operation) && renewalsIn(operation.batch!).size > 0;
+      if (isRenewal) renewed.add(operation.batch!);
+      if (!isRenewal && !undone.has(operation)) kept.unshift(operation);
+      else if (kept.length) kept = transformOperationSets(kept, [inverse], { document }).operationsA;
+    }
+    this.sameAs.set(document.version, this.state(version));
+    if (kept.length) this.doAgain(undoing, () => kept.forEach((operation) => this.apply(operation, undoing)));
+    for (const renewal of new Set([...renewed].reverse().flatMap((one) => [...renewalsIn(one)]))) {
+      addRenewal(undoing, renewal);
+      this.doAgain(undoing, renewal);
+    }
+  }
+
+  /** The last first, without those that were undone in the meantime. */
+  private operationsBetween(from: number, to: number): Operation[] {
+    const operations: Operation[] = [];
+    for (let version = this.state(to); version !== this.state(from); version = this.state(version - 1)) {
+      const operation = version > from && this.editor.model.document.history.getOperation(version - 1);
+      if (!operation) throw new Error('Nothing leads back to this step');
+      operations.push(operation);
+    }
+    return operations;
+  }
+
+  /** What has no place in the older text is left out. */
+  private doAgain(undoing: Batch, change: () => void): void {
+    const { version } = this.editor.model.document;
+    try {
+      change();
+    } catch (error) {
+      this.takeBack(undoing, version);
+      captureException(error);
+    }
   }
 
   /** Half a step must not stay. */
@@ -107,14 +126,22 @@ export class ExactUndo extends Plugin {
 
   /** Nodes taken out go to the end of the graveyard: at its start they would shift those that earlier steps want back. */
   private invert(operation: Operation, batch: Batch): Operation {
-    const { model } = this.editor,
-      inverse = operation.getReversed() as GraveyardOperation;
+    const { model } = this.editor;
+    const inverse = operation.getReversed() as GraveyardOperation;
     const end = model.createPositionAt(model.document.graveyard, 'end');
     if (operation.type === 'insert') inverse.targetPosition = end;
     if (operation.type === 'split') inverse.graveyardPosition = (operation as GraveyardOperation).graveyardPosition ?? end;
-    inverse.baseVersion = model.document.version;
-    batch.addOperation(inverse);
-    model.applyOperation(inverse);
+    this.apply(inverse, batch);
     return inverse;
+  }
+
+  private apply(operation: Operation, batch: Batch): void {
+    const { model } = this.editor;
+    const { type, targetPosition: target } = operation as GraveyardOperation;
+    // the engine would notice when it has already taken the nodes out
+    if ((type === 'move' || type === 'reinsert') && target.offset > target.parent.maxOffset) throw new Error('No such place to move to');
+    operation.baseVersion = model.document.version;
+    batch.addOperation(operation);
+    model.applyOperation(operation);
   }
 }

@@ -1,21 +1,21 @@
 /** Brings the text of tags in step with their objects, also when an object is gone or has become another. */
 import { createCache, getValue, isConst } from '@glimmer/tracking/primitives/cache';
-import { ModelDocumentFragment, ModelText, type Editor, type ModelElement } from 'ckeditor5';
+import type { Editor, ModelDocumentFragment, ModelElement } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
 import { newTagId, type TagData } from '../tag-data.ts';
 import type { Tag, Taggable } from '../taggable.ts';
-import { changeInLastUndoStep } from '../undo-step.ts';
+import { renewBesideUndo, renewInLastUndoStep } from '../undo-step.ts';
 import { isCapitalised } from './capitals.ts';
 import { findRendering, offeredTaggables } from './offered-taggables.ts';
-import { struckRanges } from './struck-text.ts';
+import { isInStruckText, struckRanges } from './struck-text.ts';
 import { getTags } from './tag.ts';
 import { insertTag, updateTag } from './write-tag.ts';
 
 /** Gives true when any tag was changed: its new text may change what other objects read like. */
-export function updateTags(editor: Editor, tags: readonly Tag[], isForced: (tag: Tag) => boolean = () => false): boolean {
-  const steps = renderSteps(editor, tags, isForced);
-  if (!steps.length) return false;
-  changeInLastUndoStep(editor, () => steps.forEach((step) => step()), { isUndoable: false });
+export function updateTags(editor: Editor, allTags: () => readonly Tag[], isForced?: (tag: Tag) => boolean): boolean {
+  const steps = () => renderSteps(editor, allTags(), isForced);
+  if (!steps().length) return false;
+  renewInLastUndoStep(editor, () => steps().forEach((step) => step()));
   return true;
 }
 
@@ -34,28 +34,27 @@ export function renderSteps(editor: Editor, tags: readonly Tag[], isForced: (tag
     const range = tag.createRange(model);
     if (struck.some((deletion) => deletion.containsRange(range, true))) return [];
     const taggable = findRendering(taggables, tag.tagData.value, tag.tagData.rendering);
-    if (!taggable) return () => markTagBroken(editor, tag);
+    if (!taggable) return () => relabel(editor, tag, { broken: true });
     const content = contentOf(editor, taggable);
     return content ? () => renderTag(editor, tag, content, { broken: false }) : [];
   });
 }
 
-/** The tag keeps its text. The extra fields may point it to another object. */
-export function markTagBroken(editor: Editor, tag: Tag, extraTagData: Partial<TagData> = {}): void {
-  updateTag(editor, tag, new ModelDocumentFragment(tag.nodes.map((node) => new ModelText(node.data, node.getAttributes()))), {
-    extraTagData: { broken: true, ...extraTagData },
-  });
+/** Says something else of the tag, which keeps its text. */
+function relabel({ model }: Editor, tag: Tag, changes: Partial<TagData>): void {
+  model.change((writer) => writer.setAttribute('tagData', { ...tag.tagData, ...changes }, tag.createRange(model)));
 }
 
 /** One object took the place of another. Renderings that the new one lacks stay as they are. */
 export function replaceTags(editor: Editor, oldValue: string, newValue: string, taggables: readonly Taggable[]): void {
-  const { model } = editor;
-  model.enqueueChange({ isUndoable: false }, () => {
-    for (const tag of getTags(model.document.getRoot()!)) {
+  renewBesideUndo(editor, () => {
+    for (const tag of getTags(editor.model.document.getRoot()!)) {
       if (tag.tagData.value !== oldValue) continue;
       const taggable = findRendering(taggables, newValue, tag.tagData.rendering);
       const content = taggable && contentOf(editor, taggable);
-      if (content) renderTag(editor, tag, content, { value: newValue });
+      if (!content) continue;
+      if (isInStruckText(editor.model, tag.createRange(editor.model))) relabel(editor, tag, { value: newValue });
+      else renderTag(editor, tag, content, { value: newValue });
     }
   });
 }
@@ -72,8 +71,8 @@ export function remapTags(
       const value = newValues[tag.tagData.value] ?? tag.tagData.value;
       const taggable = findRendering(taggables, value, tag.tagData.rendering);
       const range = tag.createRange(editor.model);
-      if (taggable) insertTag(editor, taggable, range, { capitalization: { matchRange: range } });
-      else markTagBroken(editor, tag, { id: newTagId(), value });
+      if (taggable && !isInStruckText(editor.model, range)) insertTag(editor, taggable, range, { capitalization: { matchRange: range } });
+      else relabel(editor, tag, { id: newTagId(), value, broken: !taggable });
     }
   });
 }

@@ -13,7 +13,7 @@ export function addTaggingCommands(editor: Editor, allTags: () => readonly Tag[]
     addTrackedCommand(editor, name, run);
   add('insertTag', insertTagAt);
   add('updateTag', updateTag);
-  add('updateTags', (_editor, isForced?: (tag: Tag) => boolean) => updateTags(editor, allTags(), isForced));
+  add('updateTags', (_editor, isForced?: (tag: Tag) => boolean) => updateTags(editor, allTags, isForced));
   add('untagTag', (_editor, tag: Tag) => untag(editor, [tag]));
   add('untagTags', (_editor, values: readonly string[]) =>
     untag(

@@ -80,9 +80,9 @@ export class TaggingEditing extends Plugin {
     model.enqueueChange({ isUndoable: false }, (writer) => writer.removeSelectionAttribute('tagData'));
   }
 
-  /** While text is marked as deleted its tags are let be; when it comes back they catch up. */
+  /** While text is marked as deleted its tags are let be; when it comes back they catch up. An undo brings back what was, no more. */
   private onDeletionSettled(operation: Operation): void {
-    if (!(operation instanceof MarkerOperation) || operation.newRange || !operation.oldRange) return;
+    if (!(operation instanceof MarkerOperation) || operation.newRange || !operation.oldRange || operation.batch!.isUndo) return;
     if (!operation.name.startsWith(DELETION_GROUP) || !holdsTags(operation.oldRange.getItems())) return;
     const live = ModelLiveRange.fromRange(operation.oldRange);
     this.editor.model.enqueueChange(operation.batch!, () => {

@@ -175,8 +175,8 @@ test('while changes are tracked', async () => {
 });
 
 test('a tag in deleted text waits until the deletion is discarded', async () => {
-  const widget = taggable('widget');
-  const editor = await makeEditor('<p>a widget b</p>', offering([widget]));
+  const [widget, gear] = [taggable('widget'), taggable('gear')];
+  const editor = await makeEditor('<p>a widget b</p>', offering([widget, gear]));
   tagAll(editor, [widget]);
   editor.execute('trackChanges');
   select(editor, 'a widget');
@@ -184,9 +184,10 @@ test('a tag in deleted text waits until the deletion is discarded', async () => 
   editor.execute('trackChanges');
   widget.text = 'gadget';
   expect(editor.execute('updateTags')).toBe(false);
+  editor.execute('replaceTags', 'widget', 'gear', [gear]);
   expect(show(editor)).toBe('{a widget} b');
   editor.execute('discardAllSuggestions');
-  expect(tags(editor)).toBe('a (gadget) b');
+  expect(tags(editor)).toBe('a (gear) b');
 });
 
 test('a tag for a page holds text, subscript and superscript only', () => {
