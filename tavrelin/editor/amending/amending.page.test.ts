@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import type { RichTextEditor } from '../create-editor.ts';
 import { makeEditor } from '../testing/make-editor.ts';
+import { ann, me } from '../testing/memory-collaboration.ts';
 import { select, show } from '../testing/notation.ts';
 import { checkSettles } from '../testing/settle.ts';
-import { press, type } from '../testing/user.ts';
+import { actAs, press, type } from '../testing/user.ts';
 import { RevertMarkup } from './revert-markup.ts';
 
 const options = { features: 'claim', config: { claimAmending: true } } as const;
@@ -35,6 +36,21 @@ test('deleted text does not come back in a list item', async () => {
   editor.execute('numberedList');
   expect(show(editor)).toBe('one{|two three}[|threex]');
   await checkSettles(editor, { accepted: '<p>one</p><ol><li>threex</li></ol>', discarded: '<p>one</p><p>two three</p>' }, options);
+});
+
+test('text in a deleted table stays deleted', async () => {
+  const editor = await amend('<table><tr><td>cde</td></tr></table><p>y</p>');
+  for (const [author, part] of [
+    [ann, 'd'],
+    [me, '<cde>'],
+  ] as const) {
+    actAs(editor, author);
+    select(editor, part);
+    editor.execute('delete');
+  }
+  select(editor, 'cde');
+  editor.execute('numberedList');
+  expect(show(editor)).toBe('{<c{d}e>}|y');
 });
 
 test.each([

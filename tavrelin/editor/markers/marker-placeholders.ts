@@ -138,7 +138,12 @@ export class MarkerPlaceholders extends Plugin {
     }
     const copy = copyRange(writer, range, signs);
     const doomed = placeholdersIn(writer.createRangeIn(copy)).filter((item) => removed.has(nameOf(item)));
-    for (const [, part] of [...takeOut(writer, doomed)].reverse()) removeContent(writer, part);
+    const parts = [...takeOut(writer, doomed).values()];
+    // deleted text in a cell of a deleted table goes with the table
+    const outermost = parts.filter(
+      (part, at) => !parts.some((other, index) => index !== at && other.containsRange(part, true) && (index < at || !other.isEqual(part))),
+    );
+    for (const part of outermost.reverse()) removeContent(writer, part);
     return copy;
   }
 
