@@ -14,30 +14,21 @@ export const renewalsIn = (batch: Batch): ReadonlySet<Renewal> => renewals.get(b
 
 /** An undo or redo that goes back behind the batch runs it again: the old text does not know the objects as they are now. */
 export function addRenewal(batch: Batch, renewal: Renewal): void {
-  renewals.set(batch, new Set(renewalsIn(batch)).add(renewal));
+  const known = renewals.get(batch);
+  if (known) known.add(renewal);
+  else renewals.set(batch, new Set([renewal]));
 }
 
-/** Without a step to join, the change is one of its own. */
-export function changeInLastUndoStep(editor: Editor, change: (writer: ModelWriter) => void): void {
-  editor.model.enqueueChange(lastUndoStep(editor) ?? {}, change);
-}
-
-export function renewInLastUndoStep(editor: Editor, renewal: Renewal): void {
-  renewIn(editor, lastUndoStep(editor) ?? { isUndoable: false }, renewal);
+/** Without a step to join, the change is one of its own, unless `alone` says otherwise. */
+export function changeInLastUndoStep(editor: Editor, change: (writer: ModelWriter) => void, alone: BatchType = {}): void {
+  const { _stack: steps } = editor.commands.get('undo') as unknown as EngineUndoCommand;
+  editor.model.enqueueChange(steps.at(-1)?.batch ?? alone, change);
 }
 
 /** Undo lets it be. */
-export function renewBesideUndo(editor: Editor, renewal: Renewal): void {
-  renewIn(editor, { isUndoable: false }, renewal);
-}
-
-function renewIn({ model }: Editor, batch: Batch | BatchType, renewal: Renewal): void {
-  model.enqueueChange(batch, (writer) => {
+export function renewBesideUndo({ model }: Editor, renewal: Renewal): void {
+  model.enqueueChange({ isUndoable: false }, (writer) => {
     addRenewal(writer.batch, renewal);
     renewal();
   });
-}
-
-function lastUndoStep({ commands }: Editor): Batch | undefined {
-  return (commands.get('undo') as unknown as EngineUndoCommand)._stack.at(-1)?.batch;
 }

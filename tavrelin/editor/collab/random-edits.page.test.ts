@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest';
 import type { TestEditorOptions } from '../testing/make-editor.ts';
 import { editAtRandom } from '../testing/random-edits.ts';
+import { offering, taggable } from '../testing/text-taggable.ts';
 
+const tagged = [taggable('two five', { tagValue: 'w' })];
+const tag = '<span data-role="tag" id="t" data-type="term" data-value="w">two five</span>';
 const documents = [
-  '<p>one two</p><h2>three</h2><p>four five six</p>',
+  `<p>one ${tag}</p><h2>three</h2><p>four five six</p>`,
   '<p>alpha</p><p></p><ul><li>beta</li><li>gamma</li></ul>',
   '<p>x</p><table><tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table><p>y</p>',
 ];
@@ -11,8 +14,8 @@ const tableCommands = ['insertTableRowAbove', 'insertTableRowBelow', 'insertTabl
 const claimCommands = ['superscript', 'numberedList', 'bulletedList', ...tableCommands];
 
 test.each<[string, TestEditorOptions, string[]]>([
-  ['section', { features: 'detailedDescription' }, tableCommands],
-  ['claim', { features: 'claim', config: { claimAmending: true } }, claimCommands],
+  ['section', { features: 'detailedDescription', ...offering(tagged) }, tableCommands],
+  ['claim', { features: 'claim', ...offering(tagged, { claimAmending: true }) }, claimCommands],
 ])('all tracked edits of a %s can be discarded and undone', async (_what, options, commands) => {
   const faults: string[] = [];
   for (let seed = 1; seed <= 6; seed++) {

@@ -1,21 +1,28 @@
 /** Brings the text of tags in step with their objects, also when an object is gone or has become another. */
 import { createCache, getValue, isConst } from '@glimmer/tracking/primitives/cache';
-import type { Editor, ModelDocumentFragment, ModelElement } from 'ckeditor5';
+import type { Editor, ModelDocumentFragment, ModelElement, ModelWriter } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
 import { newTagId, type TagData } from '../tag-data.ts';
 import type { Tag, Taggable } from '../taggable.ts';
-import { renewBesideUndo, renewInLastUndoStep } from '../undo-step.ts';
+import { addRenewal, changeInLastUndoStep, renewBesideUndo, type Renewal } from '../undo-step.ts';
 import { isCapitalised } from './capitals.ts';
 import { findRendering, offeredTaggables } from './offered-taggables.ts';
 import { isInStruckText, struckRanges } from './struck-text.ts';
 import { getTags } from './tag.ts';
 import { insertTag, updateTag } from './write-tag.ts';
 
-/** Gives true when any tag was changed: its new text may change what other objects read like. */
-export function updateTags(editor: Editor, allTags: () => readonly Tag[], isForced?: (tag: Tag) => boolean): boolean {
-  const steps = () => renderSteps(editor, allTags(), isForced);
-  if (!steps().length) return false;
-  renewInLastUndoStep(editor, () => steps().forEach((step) => step()));
+/**
+ * Gives true when any tag was changed: its new text may change what other objects read like.
+ * `renewal` does the same without force, always the same function.
+ */
+export function updateTags(editor: Editor, tags: readonly Tag[], renewal: Renewal, isForced?: (tag: Tag) => boolean): boolean {
+  const steps = renderSteps(editor, tags, isForced);
+  if (!steps.length) return false;
+  const run = ({ batch }: ModelWriter) => {
+    addRenewal(batch, renewal);
+    for (const step of steps) step();
+  };
+  changeInLastUndoStep(editor, run, { isUndoable: false });
   return true;
 }
 

@@ -5,7 +5,7 @@ import { addTrackedCommand } from '../function-command.ts';
 import type { Tag, Taggable } from '../taggable.ts';
 import { createAndInsertNewPart } from './create-part.ts';
 import { findAndTag } from './find-and-tag.ts';
-import { remapTags, replaceTags, updateTags } from './render-tags.ts';
+import { remapTags, renderSteps, replaceTags, updateTags } from './render-tags.ts';
 import { insertTag, updateTag } from './write-tag.ts';
 
 export function addTaggingCommands(editor: Editor, allTags: () => readonly Tag[]): void {
@@ -13,7 +13,8 @@ export function addTaggingCommands(editor: Editor, allTags: () => readonly Tag[]
     addTrackedCommand(editor, name, run);
   add('insertTag', insertTagAt);
   add('updateTag', updateTag);
-  add('updateTags', (_editor, isForced?: (tag: Tag) => boolean) => updateTags(editor, allTags, isForced));
+  const renewal = () => renderSteps(editor, allTags()).forEach((step) => step());
+  add('updateTags', (_editor, isForced?: (tag: Tag) => boolean) => updateTags(editor, allTags(), renewal, isForced));
   add('untagTag', (_editor, tag: Tag) => untag(editor, [tag]));
   add('untagTags', (_editor, values: readonly string[]) =>
     untag(

@@ -1,6 +1,9 @@
 /** A tag whose letters, subscript or superscript were edited is no tag any more. Looks only at what a change touched. */
-import { Plugin, type DifferItem, type ModelNode, type ModelPosition, type ModelText } from 'ckeditor5';
-import { getTags, isTagText, Tag } from './tag.ts';
+import { Plugin, type DifferItem, type ModelNode, type ModelPosition, type ModelText, type ModelWriter } from 'ckeditor5';
+import { getAllDescendants } from '../model-text.ts';
+import { isRecordingChanges } from '../tracked-changes.ts';
+import { defineEditedTags, rememberTag, settleEditedTag } from './edited-tags.ts';
+import { isTagText, Tag } from './tag.ts';
 import { structuresEqual } from './text-fragment.ts';
 
 export class TaggingValidation extends Plugin {
@@ -9,41 +12,46 @@ export class TaggingValidation extends Plugin {
   }
 
   init(): void {
-    const { model } = this.editor;
-    model.document.registerPostFixer((writer) => {
+    const { editor } = this;
+    const { document } = editor.model;
+    defineEditedTags(editor);
+    document.registerPostFixer((writer) => {
       let hasChanged = false;
-      for (const tag of touchedTags(model.document.differ.getChanges())) {
-        const structure = tag.getStructure({ ignoreCase: true });
-        const { tagData } = tag;
-        if (tagData.structure && structuresEqual(tagData.structure, structure)) continue;
-        hasChanged = true;
-        const range = tag.createRange(model);
-        // on all of its text, so that no part lives on when the tag is torn apart
-        if (tagData.structure) writer.removeAttribute('tagData', range);
-        else writer.setAttribute('tagData', { ...tagData, structure }, range);
+      for (const text of [...touchedTexts(document.differ.getChanges())]) {
+        if (!text.parent) continue; // joined with its neighbour meanwhile: the next round sees both
+        const isChanged = isTagText(text) ? this.check(writer, new Tag(text)) : settleEditedTag(editor, writer, text);
+        hasChanged ||= isChanged;
       }
       return hasChanged;
     });
   }
+
+  private check(writer: ModelWriter, tag: Tag): boolean {
+    const structure = tag.getStructure({ ignoreCase: true });
+    const { tagData, nodes } = tag;
+    if (tagData.structure && structuresEqual(tagData.structure, structure)) return false;
+    const range = tag.createRange(this.editor.model);
+    // on all of its text, so that no part lives on when the tag is torn apart
+    if (!tagData.structure) writer.setAttribute('tagData', { ...tagData, structure }, range);
+    else {
+      if (isRecordingChanges(this.editor)) rememberTag(writer, nodes, tagData);
+      writer.removeAttribute('tagData', range);
+    }
+    return true;
+  }
 }
 
-function touchedTags(changes: readonly DifferItem[]): Iterable<Tag> {
-  const tags = new Map<ModelText, Tag>();
-  const add = (tag: Tag) => tags.set(tag.firstNode, tag);
+function* touchedTexts(changes: readonly DifferItem[]): Generator<ModelText> {
   for (const change of changes) {
-    if (change.type === 'attribute') {
-      for (const node of nodesAround(change.range.start, change.range.end.offset)) if (isTagText(node)) add(new Tag(node));
-      continue;
-    }
-    if (!('position' in change)) continue;
-    const { position } = change;
-    const end = position.offset + (change.type === 'insert' ? change.length : 0);
-    for (const node of nodesAround(position, end)) {
-      if (isTagText(node)) add(new Tag(node));
-      else if (node.is('element') && node.startOffset! >= position.offset && node.startOffset! < end) getTags(node).forEach(add);
+    if (change.type !== 'attribute' && !('position' in change)) continue;
+    const start = change.type === 'attribute' ? change.range.start : change.position;
+    const end = change.type === 'attribute' ? change.range.end.offset : start.offset + (change.type === 'insert' ? change.length : 0);
+    for (const node of nodesAround(start, end)) {
+      if (node.is('$text')) yield node;
+      else if (change.type === 'insert' && node.is('element') && node.startOffset! >= start.offset && node.startOffset! < end)
+        for (const inner of getAllDescendants(node)) if (inner.is('$text')) yield inner;
     }
   }
-  return tags.values();
 }
 
 /** From the node that ends at or holds the start to the one that begins at the end. */

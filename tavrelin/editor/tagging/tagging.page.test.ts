@@ -174,6 +174,25 @@ test('while changes are tracked', async () => {
   expect(show(editor)).toBe('a widget, a led');
 });
 
+test.each([
+  ['x', 'a wid[x]get b'],
+  ['{Enter}', 'a wid[|]get b'],
+  ['x{ArrowLeft}{ArrowLeft}y{Delete}', 'a wi[y]{d}[x]get b'],
+])('a tag edited by %s while changes are tracked comes back when that is discarded', async (keys, expected) => {
+  const editor = await makeEditor('<p>a widget b</p>', offering([taggable('widget')]));
+  tagAll(editor, [taggable('widget')]);
+  const before = editor.getData();
+  editor.execute('trackChanges');
+  select(editor, 'wid^get');
+  await press(editor, keys);
+  expect([show(editor), editor.plugins.get('TaggingEditing').tags.length]).toEqual([expected, 0]);
+  const copy = await makeEditor(editor.getData());
+  for (const one of [editor, copy]) {
+    one.execute('discardAllSuggestions');
+    expect(one.getData()).toBe(before);
+  }
+});
+
 test('a tag in deleted text waits until the deletion is discarded', async () => {
   const [widget, gear] = [taggable('widget'), taggable('gear')];
   const editor = await makeEditor('<p>a widget b</p>', offering([widget, gear]));

@@ -1,0 +1,66 @@
+/**
+ * A tag edited while changes are tracked is no tag any more, but becomes one again when the edit is discarded.
+ * Until then its text carries the attribute `editedTag`, saved as a `span` with `data-role="edited-tag"`.
+ */
+import type { Editor, ModelNode, ModelText, ModelWriter, ViewElement } from 'ckeditor5';
+import { readTagSpan, tagSpanAttributes, type TagData } from '../tag-data.ts';
+
+const KEY = 'editedTag';
+
+interface EditedTag {
+  readonly tagData: TagData;
+  /** In lower case, as before the edit. */
+  readonly text: string;
+}
+
+export function defineEditedTags({ conversion, model }: Editor): void {
+  model.schema.extend('$text', { allowAttributes: KEY });
+  conversion.for('upcast').elementToAttribute({
+    view: { name: 'span', attributes: { 'data-role': 'edited-tag' } },
+    model: {
+      key: KEY,
+      value: (span: ViewElement): EditedTag => ({
+        tagData: readTagSpan((name) => span.getAttribute(name)),
+        text: span.getAttribute('data-text') ?? '',
+      }),
+    },
+  });
+  conversion.for('dataDowncast').attributeToElement({
+    model: KEY,
+    view: (edited: EditedTag | null, { writer }) =>
+      edited &&
+      writer.createAttributeElement('span', {
+        ...tagSpanAttributes(edited.tagData),
+        'data-role': 'edited-tag',
+        'data-text': edited.text,
+      }),
+  });
+}
+
+export function rememberTag(writer: ModelWriter, nodes: readonly ModelText[], { structure = [], ...tagData }: TagData): void {
+  const edited: EditedTag = { tagData, text: structure.map(({ text }) => text).join('') };
+  for (const node of nodes) writer.setAttribute(KEY, edited, node);
+}
+
+/** Gives true when it changed anything. */
+export function settleEditedTag({ model }: Editor, writer: ModelWriter, node: ModelText): boolean {
+  const edited = editedTagOf(node);
+  if (!edited) return false;
+  let [first, last] = [node, node];
+  while (editedTagOf(first.previousSibling)?.tagData.id === edited.tagData.id) first = first.previousSibling as ModelText;
+  while (editedTagOf(last.nextSibling)?.tagData.id === edited.tagData.id) last = last.nextSibling as ModelText;
+  const range = writer.createRange(writer.createPositionBefore(first), writer.createPositionAfter(last));
+  const text = Array.from(range.getItems(), (item) => (item.is('$textProxy') ? item.data : '')).join('');
+  const isBack = text.toLowerCase() === edited.text;
+  const isPending = () =>
+    [...model.markers.getMarkersGroup('suggestion:insertion')].some((marker) => {
+      const { start, end } = marker.getRange();
+      return !start.isAfter(range.end) && !end.isBefore(range.start);
+    });
+  if (!isBack && isPending()) return false;
+  writer.removeAttribute(KEY, range);
+  if (isBack) writer.setAttribute('tagData', edited.tagData, range);
+  return true;
+}
+
+const editedTagOf = (node: ModelNode | null) => node?.getAttribute(KEY) as EditedTag | undefined;
