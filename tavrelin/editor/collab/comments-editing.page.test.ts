@@ -10,6 +10,7 @@ import { RichTextEditorContext } from '../rich-text-editor.ts';
 import { makeEditor } from '../testing/make-editor.ts';
 import { ann, me, memoryCollaboration } from '../testing/memory-collaboration.ts';
 import { select } from '../testing/notation.ts';
+import { redoAll, undoAll } from '../testing/settle.ts';
 
 test('editors of one context share threads, each in its own channel', async () => {
   const collaborationData = memoryCollaboration();
@@ -49,6 +50,20 @@ test('editors of one context share threads, each in its own channel', async () =
   repository.removeComment({ channelId: 'a', threadId: 't1', commentId });
   expect(again.getData()).toBe('<p>foo bar</p>');
   expect(b.model.markers.has('comment:t1')).toBe(true);
+});
+
+test('a removed thread stays away through undo and redo', async () => {
+  const editor = await makeEditor('<p>foo</p>');
+  const repository = editor.plugins.get('CommentsRepository');
+  select(editor, 'foo');
+  const threadId = editor.execute('addCommentThread');
+  const commentId = repository.addComment({ channelId: 'spec/test.html', threadId, content: 'a' });
+  select(editor, 'f^oo');
+  editor.execute('enter');
+  repository.removeComment({ channelId: 'spec/test.html', threadId, commentId });
+  undoAll(editor);
+  redoAll(editor);
+  expect(editor.getData()).toBe('<p>f</p><p>oo</p>');
 });
 
 test('a text that may only be read can be commented on', async () => {
