@@ -35,6 +35,11 @@ export function defineEditedTags({ conversion, model }: Editor): void {
         'data-text': edited.text,
       }),
   });
+  // what is typed behind the edited text is none of it
+  const { selection } = model.document;
+  selection.on('change:attribute', () => {
+    if (selection.hasAttribute(KEY)) model.enqueueChange({ isUndoable: false }, (writer) => writer.removeSelectionAttribute(KEY));
+  });
 }
 
 export function rememberTag(writer: ModelWriter, nodes: readonly ModelText[], { structure = [], ...tagData }: TagData): void {

@@ -178,6 +178,7 @@ test.each([
   ['x', 'a wid[x]get b'],
   ['{Enter}', 'a wid[|]get b'],
   ['x{ArrowLeft}{ArrowLeft}y{Delete}', 'a wi[y]{d}[x]get b'],
+  ['x{ArrowRight}{ArrowRight}{ArrowRight}yz', 'a wid[x]get[yz] b'],
 ])('a tag edited by %s while changes are tracked comes back when that is discarded', async (keys, expected) => {
   const editor = await makeEditor('<p>a widget b</p>', offering([taggable('widget')]));
   tagAll(editor, [taggable('widget')]);
