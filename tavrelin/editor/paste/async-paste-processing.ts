@@ -10,10 +10,13 @@ import {
   type ClipboardInputTransformationEvent,
   type ImageUploadCompleteEvent,
   type NotificationShowWarningEvent,
+  type ViewDataTransfer,
+  type ViewElement,
 } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
 import type { PasteHandler, PasteHandlerConfig, UploadResult } from '../paste-handler.ts';
 import { PasteUploadAdapter } from './paste-upload-adapter.ts';
+import { readRtfPictures } from './rtf-pictures.ts';
 import { elementsIn } from './view-tree.ts';
 
 export class AsyncPasteProcessing extends Plugin {
@@ -38,7 +41,7 @@ export class AsyncPasteProcessing extends Plugin {
     this.listenTo<ClipboardInputTransformationEvent>(
       plugins.get(ClipboardPipeline),
       'inputTransformation',
-      (_event, { content, dataTransfer }) => this.takeOverImages(content, dataTransfer.getData('text/html')),
+      (_event, { content, dataTransfer }) => this.takeOverImages(elementsIn(content, 'img'), dataTransfer),
       { priority: priorities.high - 1 },
     );
   }
@@ -60,9 +63,11 @@ export class AsyncPasteProcessing extends Plugin {
     }
   }
 
-  private takeOverImages(content: ClipboardInputTransformationEvent['args'][0]['content'], html: string): void {
+  private takeOverImages(images: readonly ViewElement[], dataTransfer: ViewDataTransfer): void {
     const writer = new ViewUpcastWriter(this.editor.editing.view.document);
-    for (const [imageIdx, image] of elementsIn(content, 'img').entries()) {
+    const html = dataTransfer.getData('text/html');
+    readRtfPictures(writer, images, dataTransfer.getData('text/rtf'));
+    for (const [imageIdx, image] of images.entries()) {
       const file = this.fileFor(image, html, imageIdx);
       const loader = file && this.editor.plugins.get(FileRepository).createLoader(file);
       if (!loader) continue;
@@ -72,7 +77,7 @@ export class AsyncPasteProcessing extends Plugin {
     }
   }
 
-  private fileFor(image: Parameters<PasteHandler['onPastedImage']>[0], html: string, imageIdx: number): File | undefined {
+  private fileFor(image: ViewElement, html: string, imageIdx: number): File | undefined {
     for (const handler of this.handlers) {
       const file = handler.onPastedImage(image, html, { config: this.handlerConfig, imageIdx });
       if (file) return file;

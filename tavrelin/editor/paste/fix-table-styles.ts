@@ -13,6 +13,7 @@ export function fixCellStyles(writer: ViewUpcastWriter, cell: ViewElement): void
   const width = style && cell.getNormalizedStyle('border-width');
   const ifDrawn = (value: string) => (style === 'none' ? undefined : value);
 
+  writer.removeAttribute('bgcolor', cell);
   set('background-color', undefined);
   set('padding', undefined);
   set('border-style', style === 'none' ? undefined : style);

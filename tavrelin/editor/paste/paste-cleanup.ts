@@ -19,8 +19,8 @@ import { mapSymbolCharacter, symbolFontTables } from './symbol-fonts.ts';
 import { elementsIn, nodesIn, removeElements, setText, textsIn } from './view-tree.ts';
 
 const LIST_STYLE_NAMES: Readonly<Record<string, string>> = { 'upper-alpha': 'upper-latin', 'lower-alpha': 'lower-latin' };
-/** Their text would become text of the document. */
-const NEVER_SHOWN = ['script', 'style', 'template', 'title', 'noscript', 'iframe'];
+/** Their text is no text of the copied passage. */
+const NO_TEXT = ['script', 'style', 'template', 'title', 'noscript', 'iframe', 'svg', 'button', 'select', 'textarea'];
 /** Word's tabs. */
 const FOUR_BLANKS = /\u00a0{4}/g;
 
@@ -75,7 +75,7 @@ export class PasteCleanup extends Plugin {
   }
 
   removeHiddenText(content: ViewDocumentFragment): void {
-    this.remove(content, (element) => element.getStyle('display') === 'none' || NEVER_SHOWN.includes(element.name));
+    this.remove(content, (element) => element.getStyle('display') === 'none' || NO_TEXT.includes(element.name));
   }
 
   /** Paragraphs of our own exports come back as lists. */
@@ -93,13 +93,13 @@ export class PasteCleanup extends Plugin {
     }
   }
 
-  /** An empty address belongs to a picture that is being taken over. */
+  /** And those without an address, unless they are being taken over. */
   removeRemoteImages(content: ViewDocumentFragment): void {
     for (const image of elementsIn(content, 'img')) this.writer.removeAttribute('srcset', image);
-    this.remove(content, (element) => {
-      const source = element.name === 'img' && element.getAttribute('src');
-      return !!source && !source.startsWith('data:');
-    });
+    this.remove(
+      content,
+      (element) => element.name === 'img' && !element.hasAttribute('uploadId') && !element.getAttribute('src')?.startsWith('data:'),
+    );
   }
 
   removeMathAnnotations(content: ViewDocumentFragment): void {
@@ -107,12 +107,17 @@ export class PasteCleanup extends Plugin {
     for (const semantics of elementsIn(content, 'semantics').reverse()) this.writer.unwrapElement(semantics);
   }
 
+  /** The engine also reads it from a wrapper and from styles. */
   removeTableAlignment(content: ViewDocumentFragment): void {
-    for (const table of elementsIn(content, 'table')) this.writer.removeAttribute('align', table);
+    for (const table of elementsIn(content, 'table')) {
+      this.writer.removeStyle(['float', 'margin-left', 'margin-right'], table);
+      for (const element of [table, table.parent]) if (element?.is('element')) this.writer.removeAttribute('align', element);
+    }
   }
 
   fixTableStyles(content: ViewDocumentFragment): void {
-    for (const cell of elementsIn(content, 'td')) if (cell.findAncestor('table')) fixCellStyles(this.writer, cell);
+    for (const table of elementsIn(content, 'table')) this.writer.removeAttribute('cellpadding', table);
+    for (const cell of elementsIn(content, 'td', 'th')) if (cell.findAncestor('table')) fixCellStyles(this.writer, cell);
   }
 
   convertListStyleNames(content: ViewDocumentFragment): void {

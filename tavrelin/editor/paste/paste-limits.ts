@@ -4,6 +4,9 @@ import { Plugin, type ViewDocumentClipboardInputEvent } from 'ckeditor5';
 /** Letters: ten long patents. */
 const LONGEST_TEXT = 6_000_000;
 const LONGEST_PARAGRAPH = 1_000_000;
+/** What a change of format costs the engine, in letters. */
+const TAG = ' '.repeat(25);
+const BLOCK = /<(?:p|div|li|tr|td|th|h\d|br|pre)\b[^<>]*>/gi;
 
 export class PasteLimits extends Plugin {
   static get pluginName() {
@@ -13,7 +16,8 @@ export class PasteLimits extends Plugin {
   init(): void {
     const { config, editing } = this.editor;
     const refuse: Parameters<typeof editing.view.document.on<ViewDocumentClipboardInputEvent>>[1] = (event, { dataTransfer }) => {
-      const text = dataTransfer.getData('text/plain');
+      const html = dataTransfer.getData('text/html');
+      const text = html ? linesOf(html) : dataTransfer.getData('text/plain');
       if (text.length <= LONGEST_TEXT && !hasLongParagraph(text)) return;
       event.stop();
       config.get('onPasteRefused')?.('This text is too long to be pasted. Copy a smaller part of it.');
@@ -21,6 +25,12 @@ export class PasteLimits extends Plugin {
     this.listenTo<ViewDocumentClipboardInputEvent>(editing.view.document, 'clipboardInput', refuse, { priority: 'highest' });
   }
 }
+
+const linesOf = (html: string): string =>
+  html
+    .replaceAll('\n', ' ')
+    .replace(BLOCK, '\n')
+    .replace(/<[^<>]*>/g, TAG);
 
 function hasLongParagraph(text: string): boolean {
   let start = 0;

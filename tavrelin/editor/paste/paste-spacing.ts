@@ -2,7 +2,8 @@
  * Blanks around pasted text: one between words, none at the edges of a paragraph or before a full stop.
  * Edits through the model's own functions, so that tracked changes see them.
  */
-import type { Editor, ModelPosition, ModelRange } from 'ckeditor5';
+import type { Editor, Model, ModelDocumentFragment, ModelElement, ModelNode, ModelPosition, ModelRange } from 'ckeditor5';
+import { isAutoSyncMarkerName } from '../marker-names.ts';
 
 const BLANK = /\s/;
 const BLANK_OR_CLOSING = /[\s,;:.)\]}]/;
@@ -17,13 +18,13 @@ export function ensureProperSpacing(editor: Editor, inserted: ModelRange): void 
     const afterEnd = after(inserted.end);
     if (beforeEnd && afterEnd) {
       if (BLANK.test(beforeEnd) && BLANK_OR_CLOSING.test(afterEnd)) remove(editor, inserted.end, -1);
-      else if (!BLANK.test(beforeEnd) && !BLANK_OR_CLOSING.test(afterEnd)) insertBlank(editor, inserted.end);
+      else if (!BLANK_OR_OPENING.test(beforeEnd) && !BLANK_OR_CLOSING.test(afterEnd)) insertBlank(editor, inserted.end);
     }
     const beforeStart = before(inserted.start);
     const afterStart = after(inserted.start);
     if (beforeStart && afterStart) {
       if (BLANK_OR_OPENING.test(beforeStart) && BLANK.test(afterStart)) remove(editor, inserted.start, 1);
-      else if (!BLANK_OR_OPENING.test(beforeStart) && !BLANK.test(afterStart)) insertBlank(editor, inserted.start);
+      else if (!BLANK_OR_OPENING.test(beforeStart) && !BLANK_OR_CLOSING.test(afterStart)) insertBlank(editor, inserted.start);
     }
     for (const end of ['start', 'end'] as const) trimBlocksAt(editor, () => inserted[end]);
   });
@@ -34,7 +35,7 @@ function trimBlocksAt(editor: Editor, position: () => ModelPosition): void {
   const trim = (place: ModelPosition, offset: -1 | 1) => {
     if (BLANK.test((offset < 0 ? before : after)(place)) && !isSynced(editor, place, offset)) remove(editor, place, offset);
   };
-  const trimBlock = (block: unknown, edge: 0 | 'end') => {
+  const trimBlock = (block: ModelNode | null, edge: 0 | 'end') => {
     if (isElement(block)) trim(model.createPositionAt(block, edge), edge ? -1 : 1);
   };
   if (!model.schema.checkChild(position(), '$text')) {
@@ -72,9 +73,7 @@ function after({ textNode, nodeAfter, offset }: ModelPosition): string {
 /** Leaves text with a marker's end in front of it alone: it may be the copy of a field. */
 function remove({ model }: Editor, position: ModelPosition, offset: -1 | 1): void {
   if (!(position.textNode ?? (offset < 0 ? position.nodeBefore : position.nodeAfter))?.is('$text')) return;
-  const other = position.getShiftedBy(offset);
-  const range = offset < 0 ? model.createRange(other, position) : model.createRange(position, other);
-  model.deleteContent(model.createSelection(range), { doNotAutoparagraph: true });
+  model.deleteContent(model.createSelection(characterAt(model, position, offset)), { doNotAutoparagraph: true });
 }
 
 function insertBlank({ model }: Editor, position: ModelPosition): void {
@@ -83,11 +82,14 @@ function insertBlank({ model }: Editor, position: ModelPosition): void {
 
 /** Copies of other fields keep their exact text. */
 function isSynced({ model }: Editor, position: ModelPosition, offset: -1 | 1): boolean {
-  const other = position.getShiftedBy(offset);
-  const range = offset < 0 ? model.createRange(other, position) : model.createRange(position, other);
-  return [...model.markers.getMarkersIntersectingRange(range)].some(({ name }) => name.startsWith('auto-sync:'));
+  return [...model.markers.getMarkersIntersectingRange(characterAt(model, position, offset))].some(({ name }) =>
+    isAutoSyncMarkerName(name),
+  );
 }
 
-function isElement(node: unknown): node is import('ckeditor5').ModelElement {
-  return !!(node as { is?(type: string): boolean } | null)?.is?.('element');
+function characterAt(model: Model, position: ModelPosition, offset: -1 | 1): ModelRange {
+  const other = position.getShiftedBy(offset);
+  return offset < 0 ? model.createRange(other, position) : model.createRange(position, other);
 }
+
+const isElement = (node: ModelNode | ModelDocumentFragment | null): node is ModelElement => !!node?.is('element');

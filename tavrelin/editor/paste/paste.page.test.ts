@@ -28,7 +28,7 @@ test.each([
   ],
   ['hidden text', '<p>one<span style="display:none"> two</span></p>', '<p>one</p>'],
   ['our own numbered paragraphs', '<ol><li><span class="QVSParagraph">one</span></li><li>two</li></ol>', '<p>one</p><p>two</p>'],
-  ['remote pictures', '<p>a<img src="https://example.org/a.png"><img srcset="https://example.org/b.png 2x">b</p>', /^<p>a(<img>)?b<\/p>$/],
+  ['remote pictures', '<p>a<img src="https://example.org/a.png"><img srcset="https://example.org/b.png 2x">b</p>', '<p>ab</p>'],
   [
     'other names of list styles',
     '<ol style="list-style-type:lower-alpha"><li>a</li></ol>',
@@ -44,9 +44,7 @@ test.each([
 ])('cleans %s', async (_what, html, expected) => {
   const hit = vi.fn();
   vi.stubGlobal('hit', hit);
-  const data = await paste(html);
-  if (expected instanceof RegExp) expect(data).toMatch(expected);
-  else expect(data).toBe(expected);
+  expect(await paste(html)).toBe(expected);
   expect(hit).not.toHaveBeenCalled();
 });
 
@@ -57,7 +55,7 @@ test.each([
   ['border:solid #ff0000 2pt; border-left:dashed blue 1pt', { style: 'solid', color: '#000000', width: '1px' }],
 ])('a table cell with "%s" keeps a plain border', async (css, { style, color, width }: Record<string, string>) => {
   const editor = await makeEditor('<p></p>');
-  clipboard(editor, 'paste', `<table align="right"><tr><td style="${css}">x</td><td>y</td></tr></table>`);
+  clipboard(editor, 'paste', `<table align="right" cellpadding="0"><tr><td bgcolor="red" style="${css}">x</td><td>y</td></tr></table>`);
   const cell = editor.model.document.getRoot()!.getNodeByPath([0, 0, 0]);
   expect(Object.fromEntries(cell.getAttributes())).toEqual({
     ...(style && { tableCellBorderStyle: style, tableCellBorderColor: color, tableCellBorderWidth: width }),
@@ -82,6 +80,7 @@ test.each([
   ['<p>x.</p>', 'x^.', 'word ', 'x word.'],
   ['<p>x.</p>', 'x^.', 'two words', 'x two words.'],
   ['<p>x(y</p>', 'x(^y', '&nbsp;word', 'x(word y'],
+  ['<p>xy</p>', 'x^y', ', a (', 'x, a (y'],
   ['<p>x</p><p>&nbsp;y</p>', 'x^|', ' word&nbsp;', 'x word|y'],
   ['<p>x</p>', 'x^', '<p>one</p><p>two&nbsp;</p>', 'x one|two'],
 ])('into %s: %s + "%s" gives "%s"', async (html, place, pasted, expected) => {
@@ -127,6 +126,18 @@ test('pictures are stored once and named by their hash; copies carry the bytes',
   expect(editor.getData()).toBe('<p>a b<img data-src-hash="picture"></p>');
 });
 
+const hex = Array.from(atob(PIXEL.split(',')[1]!), (letter) => letter.charCodeAt(0).toString(16).padStart(2, '0')).join('');
+
+test.each([
+  ['LibreOffice', (body: string) => body, '\\pngblip\n'],
+  ['Word', word, '\\pngblip\\bliptag-12{\\*\\blipuid 0af1}'],
+])('pictures of %s come from the RTF beside the text', async (_program, page, header) => {
+  const editor = await makeEditor('<p></p>');
+  const html = page('<p>a<img src="file:///a.png">b</p>');
+  clipboard(editor, 'paste', { 'text/html': html, 'text/rtf': `{\\rtf1 a{\\pict${header}${hex}}b}` });
+  await vi.waitFor(() => expect(editor.getData()).toBe('<p>a<img data-src-hash="picture">b</p>'));
+});
+
 test('a picture that nobody takes is reported, without an alert', async () => {
   const captureException = vi.fn();
   setErrorReporter({ withScope: (report: (scope: unknown) => void) => report({ setExtras() {} }), captureException } as never);
@@ -158,13 +169,14 @@ test('pictures in Word’s drawing markup reach the handlers as images', async (
 });
 
 test.each([
-  ['a book in one paragraph', 'word '.repeat(300_000), 1],
-  ['ten books', 'word word\n'.repeat(700_000), 1],
-  ['a patent', `${'word '.repeat(5_000)}\n\n`.repeat(44), 0],
-])('%s', async (_what, text, refusals) => {
+  ['a book in one paragraph', 'text/plain', 'word '.repeat(300_000), 1],
+  ['ten books', 'text/plain', 'word word\n'.repeat(700_000), 1],
+  ['a patent', 'text/plain', `${'word '.repeat(5_000)}\n\n`.repeat(44), 0],
+  ['a paragraph of formats without end', 'text/html', '<b>x</b>y'.repeat(30_000), 1],
+])('%s', async (_what, format, text, refusals) => {
   const onPasteRefused = vi.fn();
   const editor = await makeEditor('<p></p>', { config: { onPasteRefused } });
-  clipboard(editor, 'paste', { 'text/plain': text });
+  clipboard(editor, 'paste', { [format]: text });
   expect([onPasteRefused.mock.calls.length, editor.getData() === '']).toEqual([refusals, !!refusals]);
 });
 
