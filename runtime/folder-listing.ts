@@ -26,7 +26,6 @@ export interface Place {
 export type PathKind = 'file' | 'folder' | 'missing' | 'missing-folder';
 
 const RECENT_PLACES = 5;
-const order = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
 
 export async function pathKind(path: string): Promise<PathKind> {
   const status = await stat(path).catch(() => undefined);
@@ -56,6 +55,7 @@ export async function listFolder(path: string): Promise<FolderListing> {
         return { name, path: join(path, name), isFolder: !!status?.isDirectory(), modified: status?.mtimeMs ?? 0 };
       }),
     );
+    const order = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
     entries.sort((a, b) => Number(b.isFolder) - Number(a.isFolder) || order.compare(a.name, b.name));
     return { path, trail, entries };
   } catch (error) {

@@ -52,7 +52,7 @@ export interface RunningDesktop extends Desktop {
 export async function startDesktop(options: DesktopOptions): Promise<RunningDesktop> {
   const { dataFolder, dictionariesFolder } = options;
   await mkdir(dataFolder, { recursive: true, mode: 0o700 });
-  const locale = Intl.DateTimeFormat().resolvedOptions().locale;
+  const locale = navigator.language; // asking `Intl` would take 10 ms of the start
   const profile = join(dataFolder, 'browser');
   const [spelling] = await Promise.all([Spelling.open(dataFolder, locale), orphanHasEnded(profile)]);
   await prepareSpelling(profile, dictionariesFolder, spelling.settings);

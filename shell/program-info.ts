@@ -9,6 +9,8 @@ export const MAKER_NAME = 'Voskel';
 
 export const programFolder = resolve(import.meta.dirname, '..');
 export const resourcesFolder = join(programFolder, 'bundle-assets');
+/** Style sheets, fonts and logo, shared by the pages and the windows around them. */
+export const designFolder = join(programFolder, 'tarnel');
 /** Helper programs that are shipped beside the application. */
 export const extrasFolder = process.env.KELVO_EXTRAS ?? join(programFolder, 'extras');
 export const version: string = JSON.parse(readFileSync(join(programFolder, 'package.json'), 'utf8')).version;

@@ -9,7 +9,7 @@ import { relay } from '../../runtime/relay.ts';
 import { startDesktop } from '../../runtime/start-desktop.ts';
 import { lentFunctions } from '../../shell/page-bridge/lent-functions.ts';
 import { pageScripts } from '../../shell/page-bridge/page-scripts.ts';
-import { programFolder, resourcesFolder } from '../../shell/program-info.ts';
+import { designFolder, resourcesFolder } from '../../shell/program-info.ts';
 
 export interface TestWindow {
   readonly window: PageWindow;
@@ -26,7 +26,7 @@ export async function startTestDesktop(pages: Readonly<Record<string, string>>, 
     name: 'Kelvo Variraz',
     executable: process.env.KELVO_BROWSER!,
     dataFolder,
-    designFolder: join(programFolder, 'tarnel'),
+    designFolder,
     dictionariesFolder: join(resourcesFolder, 'dictionaries'),
     scripts: pageScripts(),
     isHeadless: true,

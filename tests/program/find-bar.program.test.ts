@@ -1,12 +1,11 @@
-import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { AppScheme } from '../../shell/app-scheme.ts';
 import { FindView } from '../../shell/find-view.ts';
-import { programFolder, resourcesFolder } from '../../shell/program-info.ts';
+import { designFolder, resourcesFolder } from '../../shell/program-info.ts';
 import { startTestDesktop } from './desktop.ts';
 
 test('the find bar searches while one types, steps through the matches and leaves the last one selected', async () => {
-  const scheme = new AppScheme({ applicationFolder: undefined, resourcesFolder, designFolder: join(programFolder, 'tarnel') });
+  const scheme = new AppScheme({ applicationFolder: undefined, resourcesFolder, designFolder });
   const body = '<!doctype html><p>A valve, the valve seat</p><p>and another Valve.</p>';
   const program = await startTestDesktop(
     {},
