@@ -41,7 +41,7 @@ export class RevertMarkup extends Plugin {
 
   private show(change: HTMLElement): void {
     this.balloon ??= this.createBalloon();
-    this.balloon.attachTo({
+    this.balloon.pin({
       target: change,
       positions: [({ bottom, left }) => ({ top: bottom + 2, left, name: 'below', config: { withArrow: false } })],
     });

@@ -98,7 +98,7 @@ export class AutoSyncUI extends Plugin {
     }
     this.shown = { marker, balloon };
     const { northArrowSouth, southArrowNorth } = BalloonPanelView.defaultPositions;
-    balloon.attachTo({ target: place as HTMLElement, positions: [northArrowSouth!, southArrowNorth!] });
+    balloon.pin({ target: place as HTMLElement, positions: [northArrowSouth!, southArrowNorth!] });
   }
 
   private createMessage(text: string): View {

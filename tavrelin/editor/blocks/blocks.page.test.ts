@@ -23,6 +23,7 @@ test.each([
   [`${list('a b')}<p>x</p>${list('c')}`, 'a b|c'],
   [`${list('a', continued)}<p>x</p>${list('b')}`, 'a|b'],
   [`${list('a')}<p>x</p>${list('b', ` style="list-style-type:lower-roman"${continued}`)}`, 'a|b'],
+  [`${list('a')}<p>x</p>${list('b', ` style="list-style-type:decimal-001"${continued}`)}`, 'a|b'],
   ['<ol><li>a<ol><li>n</li></ol></li><li>b</li></ol><ul><li>x</li></ul>', 'a b'],
   [`${list('a')}<p>x</p><ol><li data-sync-with-previous-list>b</li></ol>`, 'a/b'],
 ])('lists %s are grouped as %s', async (html, expected) => {
@@ -32,12 +33,12 @@ test.each([
 });
 
 test('a list continues and restarts, and shares its style with those it belongs to', async () => {
-  const editor = await makeEditor(`${list('a b')}<p>x</p>${list('c')}`, plain);
+  const editor = await makeEditor(`${list('a b')}<p>x</p>${list('c d')}`, plain);
   const counters = () => Array.from(editor.sourceElement.querySelectorAll('ol'), (element) => element.getAttribute('style'));
-  select(editor, 'c^');
+  select(editor, 'd^');
   expect(counters()).toEqual([null, null]);
   editor.execute('syncNumberedList');
-  expect([groups(editor), editor.commands.get('syncNumberedList')!.value]).toEqual(['a b/c', true]);
+  expect([groups(editor), editor.commands.get('syncNumberedList')!.value]).toEqual(['a b/c d', true]);
   expect(counters()).toEqual([null, '--editor-list-counter-reset:unset;']);
   editor.execute('listStyle', { type: 'upper-roman' });
   expect(editor.getData().match(/upper-roman/g)!.length).toBe(2);
@@ -48,7 +49,7 @@ test('a list continues and restarts, and shares its style with those it belongs 
   select(editor, 'c^');
   expect(targets()).toBe(0);
   editor.execute('syncNumberedList');
-  expect(groups(editor)).toBe('a b|c');
+  expect(groups(editor)).toBe('a b|c d');
 });
 
 test('a centred paragraph loses what a list item may not have', async () => {

@@ -1,7 +1,17 @@
 /** Lets numbered lists continue an earlier one, with one number style for all that belong together. */
-import { Command, Plugin, type ModelElement, type ModelWriter } from 'ckeditor5';
-import { normalizeListStyle } from '../../common/list-styles.ts';
-import { continueNumberingStart, continuesNumbering, groupLists, isNumberedListItem } from '../list-numbering.ts';
+import {
+  Command,
+  ListEditing,
+  Plugin,
+  priorities,
+  type ListEditingPostFixerEvent,
+  type ModelElement,
+  type ModelNode,
+  type ModelWriter,
+} from 'ckeditor5';
+import { isListStyle, normalizeListStyle } from '../../common/list-styles.ts';
+import { continueNumberingStart, continuesNumbering, groupLists, isNumberedListItem, numericAttribute } from '../list-numbering.ts';
+import { getAllDescendants } from '../model-text.ts';
 
 export class ListSyncEditing extends Plugin {
   static get pluginName() {
@@ -22,12 +32,29 @@ export class ListSyncEditing extends Plugin {
         { priority: 'low' },
       ),
     );
+    this.keepOwnStyles();
     model.document.registerPostFixer((writer) => this.shareStyles(writer));
     model.document.registerPostFixer((writer) => this.restartFirstLists(writer));
   }
 
   private get root(): ModelElement {
     return this.editor.model.document.getRoot()!;
+  }
+
+  /** The engine would reset items of styles that it does not know, such as "001". It need not see those in order. */
+  private keepOwnStyles(): void {
+    this.editor.plugins.get(ListEditing).on<ListEditingPostFixerEvent>(
+      'postFixer',
+      (_event, data) => {
+        const nodes = Array.from(data.listNodes).filter(({ node, previousNodeInList: previous }) => {
+          const isStyled = isNumberedListItem(node) && isListStyle(node.getAttribute('listStyle')) && node.hasAttribute('listStart');
+          const isLike = (name: string) => previous!.getAttribute(name) === node.getAttribute(name);
+          return !isStyled || (previous && isLike('listType') && !(isLike('listStyle') && isLike('listStart')));
+        });
+        data.listNodes = nodes as Iterable<unknown> as typeof data.listNodes;
+      },
+      { priority: priorities.normal + 1 },
+    );
   }
 
   private shareStyles(writer: ModelWriter): boolean {
@@ -49,7 +76,7 @@ export class ListSyncEditing extends Plugin {
     return hasChanged;
   }
 
-  /** Nothing stands before them that they could continue. */
+  /** First lists of a group and nested lists: nothing stands before them that they could continue. */
   private restartFirstLists(writer: ModelWriter): boolean {
     const isAboutLists = this.editor.model.document.differ
       .getChanges()
@@ -57,16 +84,21 @@ export class ListSyncEditing extends Plugin {
         change.type === 'attribute' ? change.attributeKey === 'listStart' : 'name' in change && change.name === 'listItem',
       );
     if (!isAboutLists) return false;
-    const items = groupLists(this.root).flatMap(([first]) => first!.filter(continuesNumbering));
+    const following = new Set<ModelNode>(groupLists(this.root).flatMap(([, ...others]) => others.flat()));
+    const items = Array.from(getAllDescendants(this.root)).filter(
+      (node) => isNumberedListItem(node) && continuesNumbering(node) && !following.has(node),
+    );
     for (const item of items) writer.setAttribute('listStart', 1, item);
     return items.length > 0;
   }
 }
 
-/** Lets the selected items continue the list before, or start at 1 again. */
+/** Lets the selected lists continue the ones before, or start at 1 again. */
 class SyncNumberedListCommand extends Command {
   private get items(): ModelElement[] {
-    return [...this.editor.model.document.selection.getSelectedBlocks()].filter(isNumberedListItem);
+    return Array.from(this.editor.model.document.selection.getSelectedBlocks()).filter(
+      (block) => isNumberedListItem(block) && !numericAttribute(block, 'listIndent'),
+    );
   }
   override refresh(): void {
     const [first] = this.items;
@@ -74,8 +106,9 @@ class SyncNumberedListCommand extends Command {
     this.value = !!first && continuesNumbering(first);
   }
   override execute(): void {
-    const { items } = this;
+    const { model, plugins } = this.editor;
+    const items = plugins.get('ListUtils').expandListBlocksToCompleteList(this.items);
     const start = this.value ? 1 : continueNumberingStart;
-    this.editor.model.change((writer) => items.forEach((item) => writer.setAttribute('listStart', start, item)));
+    model.change((writer) => items.forEach((item) => writer.setAttribute('listStart', start, item)));
   }
 }

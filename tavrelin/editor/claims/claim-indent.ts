@@ -9,7 +9,8 @@ import {
   type ViewElement,
 } from 'ckeditor5';
 import { CLAIM_LEVEL_ATTRIBUTE, CLAIM_PREAMBLE_ATTRIBUTE, claimLevels } from '../claim-editing.ts';
-import { FunctionCommand } from '../function-command.ts';
+import { addTrackedCommand } from '../function-command.ts';
+import { numericAttribute } from '../list-numbering.ts';
 import { autoIndentClaim } from './auto-indent-claim.ts';
 import { isListItem, levelName, levelOf, listAround } from './claim-blocks.ts';
 import { ClaimIndentCommand } from './claim-indent-command.ts';
@@ -31,10 +32,10 @@ export class ClaimIndent extends Plugin {
   }
 
   init(): void {
-    const { commands, editing } = this.editor;
+    const { editing } = this.editor;
     this.convertLevels();
     this.keepItemsPlain();
-    commands.add('autoIndentClaim', new FunctionCommand(this.editor, autoIndentClaim));
+    addTrackedCommand(this.editor, 'autoIndentClaim', autoIndentClaim);
     this.listenTo(editing.view.document, 'tab', (event, data) => this.onTab(event, data), beforeAll);
   }
 
@@ -68,7 +69,7 @@ export class ClaimIndent extends Plugin {
     else plugins.get('ClaimsEditing').fire(data.shiftKey ? 'navToPrevClaim' : 'navToNextClaim');
   }
 
-  /** Indented clauses that become a list nest as deep as they stood. */
+  /** Indented clauses that become a list nest as deep as they stood, items of a list of the other kind as they did. */
   private nestItems(blocks: readonly ModelElement[]): void {
     const items = blocks.filter(isListItem);
     if (items.length < 2) return;
@@ -80,7 +81,7 @@ export class ClaimIndent extends Plugin {
           base = level;
           continue;
         }
-        writer.setAttribute('listIndent', level - base, item);
+        writer.setAttribute('listIndent', numericAttribute(item, 'listIndent') + level - base, item);
         const name = levelName(base);
         if (name) writer.setAttribute(CLAIM_LEVEL_ATTRIBUTE, name, item);
         else writer.removeAttribute(CLAIM_LEVEL_ATTRIBUTE, item);

@@ -108,14 +108,16 @@ export class ClaimsEditing extends Plugin {
 
   private removeEmptyEnd(): void {
     const { model } = this.editor;
-    const blocks = [...this.root.getChildren()];
-    const isBlank = (index: number) => blocks[index]!.is('element') && isElementEmpty(this.editor, blocks[index] as ModelElement);
+    const blocks = [...this.root.getChildren()] as ModelElement[];
+    const isBlank = (block: ModelElement) => !model.schema.isObject(block) && isElementEmpty(this.editor, block);
     let kept = blocks.length;
-    while (kept > 1 && isBlank(kept - 1)) kept--;
+    while (kept > 1 && isBlank(blocks[kept - 1]!)) kept--;
     if (kept === blocks.length) return;
+    const last = blocks[kept - 1]!;
     model.change((writer) => {
-      const range = writer.createRange(writer.createPositionAt(blocks[kept - 1]!, 'end'), writer.createPositionAt(blocks.at(-1)!, 'end'));
-      model.deleteContent(writer.createSelection(range), { doNotFixSelection: true });
+      const start = model.schema.isObject(last) ? writer.createPositionAfter(last) : writer.createPositionAt(last, 'end');
+      const range = writer.createRange(start, writer.createPositionAt(this.root, 'end'));
+      model.deleteContent(writer.createSelection(range), { doNotFixSelection: true, doNotAutoparagraph: true });
     });
   }
 

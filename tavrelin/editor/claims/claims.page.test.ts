@@ -19,6 +19,7 @@ test.each<[html: string, at: string, keys: string, asked: string, result?: strin
   ['<p>a:</p><p>b;</p><p> </p><p></p>', 'b;|^', '{Enter}', 'addClaim', 'a:|b;'],
   ['<p>a:</p><p>b;</p>', 'b;^', '{Enter}', '', 'a:|b;|'],
   ['<p>a.</p><p>b.</p>', 'a.^', '{Enter}', '', 'a.||b.'],
+  ['<p>a:</p><table><tr><td></td></tr></table><p></p>', '>|^', '{Enter}', 'addClaim', 'a:<>'],
   ['<p>a:</p>', '^a', '{Control>}{Enter}{/Control}', 'addClaim'],
   ['<p> </p>', '^', '{Backspace}', 'deleteClaim'],
   ['<p><img src="x.png"></p>', '^*', '{Backspace}', ''],
@@ -52,6 +53,9 @@ test('Tab changes the level of clauses, and lists take it over', async () => {
   const list = '<p>a:</p><ol class="claim-level-2"><li>b<ol><li>c</li></ol></li><li>d</li></ol>';
   expect(editor.getData()).toBe(list);
   expect((await makeClaim(list)).editor.getData()).toBe(list);
+  editor.execute('bulletedList');
+  expect(editor.getData()).toBe(list.replaceAll('ol', 'ul'));
+  editor.execute('numberedList');
   select(editor, '^b');
   await press(editor, '{Tab}');
   expect(editor.getData()).toBe(list.replace('level-2', 'level-3'));
@@ -115,6 +119,7 @@ test('every clause has a button of its own', async () => {
       block.lastElementChild!.id === block.getAttribute('data-clause-id'),
     ]);
   };
+  editor.execute('trackChanges'); // draws a sign at the new break
   select(editor, 'one^');
   await press(editor, '{Enter}');
   expect(buttons()).toEqual([

@@ -28,7 +28,7 @@ export class SimilarClaimClauseSyncing extends Plugin {
       if (view.getAttribute(CLAUSE_INDEX_ATTRIBUTE) !== String(index)) writer.setAttribute(CLAUSE_INDEX_ATTRIBUTE, String(index), view);
       const button = findUIElementWithAttribute(view, SIMILAR_CLAUSE_BUTTON_ATTRIBUTE);
       const isOwn = !!button && button.getAttribute('id') === view.getAttribute(CLAUSE_ID);
-      if (isOwn && button.parent === view) continue;
+      if (isOwn && view.getChild(view.childCount - 1) === button) continue;
       const id = isOwn ? button.getAttribute('id')! : crypto.randomUUID();
       if (button) writer.clear(writer.createRangeOn(button), button); // it came along with split or joined text
       const attributes = {

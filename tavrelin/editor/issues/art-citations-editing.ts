@@ -1,5 +1,5 @@
 /** Keeps the spans that mark citations of documents, with all they say. */
-import { Plugin } from 'ckeditor5';
+import { Plugin, type EnterCommand, type ModelElement, type ModelWriter } from 'ckeditor5';
 
 const elements = { citation: 'js-cited-art', shortCitation: 'citation-short-ref', pinCitation: 'js-pin-cite' } as const;
 const attributes = ['class', 'data-art-id', 'data-citation', 'data-claims', 'data-lines', 'data-paragraphs'] as const;
@@ -33,5 +33,23 @@ export class ArtCitationsEditing extends Plugin {
         },
       });
     }
+  }
+
+  afterInit(): void {
+    const enter = this.editor.commands.get('enter') as EnterCommand;
+    const enterBlock = enter.enterBlock.bind(enter);
+    enter.enterBlock = (writer) => {
+      this.leaveCitation(writer);
+      return enterBlock(writer);
+    };
+  }
+
+  /** Enter splits what holds the caret: that must be the paragraph. */
+  private leaveCitation(writer: ModelWriter): void {
+    const { anchor, isCollapsed } = this.editor.model.document.selection;
+    const citation = anchor!.parent;
+    if (!isCollapsed || !(citation.name! in elements)) return;
+    if (!anchor!.isAtStart && !anchor!.isAtEnd) writer.split(anchor!);
+    writer.setSelection(citation as ModelElement, anchor!.isAtStart ? 'before' : 'after');
   }
 }

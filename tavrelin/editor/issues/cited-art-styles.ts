@@ -1,6 +1,6 @@
 /** A click on the name of a cited document offers italic and bold for the whole name. */
 import { BalloonPanelView, MouseObserver, Plugin, type Editor, type ViewDocumentDomEventData } from 'ckeditor5';
-import { FunctionCommand } from '../function-command.ts';
+import { addTrackedCommand } from '../function-command.ts';
 import { getTags } from '../tagging/tag.ts';
 import { TAG_SELECTOR } from '../tag-data.ts';
 import { IconButtonView } from '../ui/icon-button-view.ts';
@@ -15,8 +15,8 @@ export class CitedArtStyles extends Plugin {
   private tagId: string | undefined;
 
   init(): void {
-    const { commands, editing, ui } = this.editor;
-    commands.add('styleCitedArt', new FunctionCommand(this.editor, styleCitedArt));
+    const { editing, ui } = this.editor;
+    addTrackedCommand(this.editor, 'styleCitedArt', styleCitedArt);
     editing.view.addObserver(MouseObserver);
     const onMousedown = (event: { stop(): void }, { domTarget }: ViewDocumentDomEventData) => {
       const tag = (domTarget as Element).closest<HTMLElement>(`${TAG_SELECTOR}[data-type="citedArt"]`);
@@ -37,7 +37,7 @@ export class CitedArtStyles extends Plugin {
 
   private show(tag: HTMLElement): void {
     const { southArrowNorth, northArrowSouth } = BalloonPanelView.generatePositions({ heightOffset: 2, config: { withArrow: false } });
-    (this.balloon ??= this.createBalloon()).attachTo({ target: tag, positions: [southArrowNorth!, northArrowSouth!] });
+    (this.balloon ??= this.createBalloon()).pin({ target: tag, positions: [southArrowNorth!, northArrowSouth!] });
     this.tagId = tag.id;
   }
 

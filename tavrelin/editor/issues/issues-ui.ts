@@ -43,7 +43,7 @@ export class IssuesUI extends Plugin {
     const issue = ui.focusTracker.isFocused && selected && findIssueInRange(model, mapper.toModelRange(selected));
     if (!issue) return this.hide();
     const target = view.domConverter.viewRangeToDom(mapper.toViewRange(issue.issueRange));
-    (this.balloon ??= this.createBalloon()).attachTo({ target, positions: aboveOrBelow });
+    (this.balloon ??= this.createBalloon()).pin({ target, positions: aboveOrBelow });
     this.issueId = issue.id;
   }
 

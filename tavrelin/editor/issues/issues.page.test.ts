@@ -53,6 +53,15 @@ test.each([
   '<p>a <span class="js-cited-art odd" data-art-id="D1">D<strong>1</strong> </span>b</p>',
 ])('%s is kept', async (html) => expect((await makeEditor(html, options)).getData()).toBe(html));
 
+test('Enter in a citation begins a new paragraph', async () => {
+  const editor = await makeEditor('<p>a <span class="js-cited-art">D1</span>b</p>', options);
+  for (const at of ['D^1', '1^b']) {
+    select(editor, at);
+    editor.execute('enter');
+  }
+  expect(editor.getData()).toBe('<p>a <span class="js-cited-art">D</span></p><p><span class="js-cited-art">1</span></p><p>b</p>');
+});
+
 test('the issue at the caret offers its balloon', async () => {
   const editor = await makeEditor('<p>one two</p>', options);
   editor.execute('createIssue', selected(editor, 'two'), { id: 'a' });

@@ -37,7 +37,7 @@ export class ToolbarlessStyles extends Plugin {
     const { selection } = editing.view.document;
     if (!ui.focusTracker.isFocused || selection.isCollapsed) return this.balloon?.hide();
     const target = editing.view.domConverter.viewRangeToDom(selection.getFirstRange()!);
-    (this.balloon ??= this.createBalloon()).attachTo({ target, positions: aboveOrBelow });
+    (this.balloon ??= this.createBalloon()).pin({ target, positions: aboveOrBelow });
   }
 
   /** Not before it is needed: a page has hundreds of such fields. */
