@@ -6,6 +6,7 @@ import type { AppResponse, NetworkRules } from './page-services.ts';
 import type { Pipe } from './pipe.ts';
 
 const WINDOW = `${originOf('window')}/`;
+const ONLY_IN_OUR_FRAMES = { name: 'Content-Security-Policy', value: `frame-ancestors ${originOf('*')}` };
 
 type Paused = Protocol.Fetch.RequestPausedEvent;
 export interface HeldRequest {
@@ -34,9 +35,17 @@ export function answerRequests(cdp: Pipe, frames: Frames, { answer, isExpected, 
     cdp.call('Fetch.fulfillRequest', { requestId, responseCode: 200, responseHeaders, body }, undefined, () => {});
   };
 
+  /**
+   * The browser names the origin of every page of another site, also when it wants a picture that it could draw but not read.
+   * Frames without an origin are the application's own, and get its scripts.
+   */
+  const isForeign = (origin: string | undefined, url: string) =>
+    !!origin && !toAppAddress(origin) && !(origin === 'null' && url.startsWith('app://renderer/'));
+
   const fulfil = async (url: string, { request, requestId, frameId, resourceType }: Paused) => {
     const parts = (request.postDataEntries ?? []).map((entry) => entry.bytes as unknown as Buffer);
     const { method, headers } = request;
+    if (isForeign(headers.Origin, url)) return refuse(requestId);
     const response = await answer({
       url,
       method,
@@ -46,6 +55,7 @@ export function answerRequests(cdp: Pipe, frames: Frames, { answer, isExpected, 
       isDocument: resourceType === 'Document',
     }).catch((error: unknown): AppResponse => ({ status: 500, body: String(error) }));
     const responseHeaders = Object.entries(response.headers ?? {}).map(([name, value]) => ({ name, value: toPageAddresses(value) }));
+    responseHeaders.push(ONLY_IN_OUR_FRAMES);
     const body = typeof response.body === 'object' ? response.body : Buffer.from(response.body ?? '');
     cdp.call('Fetch.fulfillRequest', { requestId, responseCode: response.status ?? 200, responseHeaders, body }, undefined, () => {});
   };

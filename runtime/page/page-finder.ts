@@ -12,6 +12,7 @@ export function pageFinder(): PageFinder {
   const BLOCK = /^(P|DIV|LI|T[DHR]|H\d|PRE|BR|SECTION|ARTICLE|BLOCKQUOTE|BUTTON|LABEL)$/;
   let matches: Range[] = [];
   let active = 0;
+  let query = '';
 
   const show = (isMoving: boolean) => {
     CSS.highlights.set('found', new Highlight(...matches));
@@ -38,7 +39,7 @@ export function pageFinder(): PageFinder {
   return {
     find(wanted) {
       if (!document.adoptedStyleSheets.includes(sheet)) document.adoptedStyleSheets.push(sheet);
-      const query = lower(wanted);
+      query = lower(wanted);
       const nodes: Text[] = [];
       const starts: number[] = [];
       const parts: string[] = [];
@@ -75,7 +76,10 @@ export function pageFinder(): PageFinder {
       return show(true);
     },
     step(direction) {
-      if (matches.length) active = (active + direction + matches.length) % matches.length;
+      const wasStopped = !matches.length;
+      if (wasStopped) this.find(query);
+      const isAtSelection = !wasStopped || !getSelection()?.isCollapsed;
+      if (matches.length && isAtSelection) active = (active + direction + matches.length) % matches.length;
       return show(true);
     },
     stop(keepSelection) {

@@ -36,11 +36,14 @@ test('the find bar searches while one types, steps through the matches and leave
     expect(await view.getByLabel('Next match').isEnabled()).toBe(false);
     await input.fill('');
     await expect.poll(() => counts.textContent()).toBe('');
-    await input.fill('another');
-    await expect.poll(() => counts.textContent()).toBe('1/1');
+    await input.fill('valve');
+    await expect.poll(() => counts.textContent()).toBe('1/3');
     await input.press('Escape');
-    await expect.poll(() => page.evaluate(() => String(getSelection()))).toBe('another');
+    await expect.poll(() => page.evaluate(() => String(getSelection()))).toBe('valve');
     expect([bar.isFinding, await page.evaluate(() => document.hasFocus())]).toEqual([false, true]);
+    bar.open();
+    await input.press('Enter');
+    await expect.poll(() => counts.textContent()).toBe('2/3');
 
     const other = await program.open('/text');
     new FindView(other.window).open('valve'); // its page is still loading

@@ -82,15 +82,17 @@ async function attack(frame: Frame): Promise<unknown> {
 test('pages of other origins reach no command, no event and no byte', async () => {
   const { window, page } = await program.open('/frames');
   const frameOf = async (id: string) => (await (await page.waitForSelector(`#${id}`)).contentFrame())!;
-  for (const id of ['outside', 'sandboxed', 'widget']) {
+  for (const [id, unreadable] of [
+    ['outside', 'refused'],
+    ['sandboxed', ''], // ours, but without rights
+    ['widget', ''],
+  ] as const) {
     const frame = await frameOf(id);
     await frame.getByText(/Plain|Outside/).waitFor();
-    expect([id, await attack(frame)]).toEqual([id, { bridges: 0, got: ['refused', 'refused', ''] }]);
+    expect([id, await attack(frame)]).toEqual([id, { bridges: 0, got: ['refused', 'refused', unreadable] }]);
   }
-  // the application's own pages, but not where the window shows them
-  const inForeign = (await frameOf('outside')).childFrames()[0]!;
-  await inForeign.getByText('Plain').waitFor();
-  expect(await inForeign.evaluate(() => typeof (globalThis as any).ShellBridge)).toBe('undefined');
+  // nor are the application's pages shown inside them
+  await expect.poll(async () => (await frameOf('outside')).childFrames()[0]!.url()).toBe('chrome-error://chromewebdata/');
   const answer = await (
     await frameOf('own')
   ).evaluate(() => {
