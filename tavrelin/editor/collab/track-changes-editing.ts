@@ -139,8 +139,10 @@ export class TrackChangesEditing extends Plugin {
     if (!this.isRecording || !range || range.isCollapsed || !isInDocument(range) || tableLineKind(range)) return;
     event.stop();
     this.editor.model.change((writer) => {
+      // what replaces words of a line stands behind them; across lines the first one gives its format
+      const direction = options.direction ?? (range.start.parent === range.end.parent ? 'forward' : 'backward');
       const places = this.marks.delete(writer, options.doNotFixSelection ? range : this.withoutEmptyTail(range));
-      selectAs(writer, selection, places[options.direction ?? 'backward']);
+      selectAs(writer, selection, places[direction]);
     });
   }
 

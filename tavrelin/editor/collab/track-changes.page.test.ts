@@ -14,7 +14,7 @@ const image = (editor: RichTextEditor, name: string) => editor.model.change((wri
 /** Text, what is selected in it, the edit, and what it leaves: [inserted] and {deleted}. */
 const edits: [html: string, at: string, edit: (editor: RichTextEditor) => unknown, result: string, accepted?: string][] = [
   ['<p>foo</p>', 'f^oo', (editor) => type(editor, 'XY'), 'f[XY]^oo'],
-  ['<p>foo bar</p>', 'foo', (editor) => type(editor, 'XY'), '[XY]^{foo} bar', '<p>XY bar</p>'],
+  ['<p>foo bar</p>', 'foo', (editor) => type(editor, 'XY'), '{foo}[XY]^ bar', '<p>XY bar</p>'],
   ['<p>foo</p>', 'foo^', (editor) => press(editor, '{Backspace}{Backspace}'), 'f^{oo}'],
   ['<p>foo</p>', '^foo', (editor) => press(editor, '{Delete}{Delete}'), '{fo}^o'],
   ['<p>foo</p>', 'foo^', (editor) => press(editor, 'XY{Backspace}'), 'foo[X]^'],
@@ -28,7 +28,7 @@ const edits: [html: string, at: string, edit: (editor: RichTextEditor) => unknow
   ['<p>foo</p><p>bar</p>', 'f^oo|b^ar', (editor) => press(editor, '{Enter}'), 'f{oo|b}[|]^ar'],
   ['<p>foo</p>', 'f^oo', (editor) => clipboard(editor, 'paste', '<p>P</p>'), 'f[ P ]^oo'],
   ['<p>foo</p>', 'f^oo', (editor) => clipboard(editor, 'paste', '<p>P</p><p>Q</p>'), 'f[ P|Q ]^oo', '<p>f P</p><p>Q oo</p>'],
-  ['<p>foo bar</p>', 'foo ', (editor) => clipboard(editor, 'cut'), '^{foo }bar', '<p>bar</p>'],
+  ['<p>foo bar</p>', 'foo ', (editor) => clipboard(editor, 'cut'), '{foo }^bar', '<p>bar</p>'],
   ['<ul><li>one</li><li>two</li></ul>', 'one^', (editor) => press(editor, '{Enter}x'), 'one[|x]^|two'],
   ['<ul><li>one</li><li>two</li></ul>', 'o^ne|t^wo', (editor) => press(editor, '{Delete}'), 'o{ne|t}^wo', '<ul><li>owo</li></ul>'],
   [`<p>a<img src="${PIXEL}">b</p>`, 'a*^b', (editor) => press(editor, '{Backspace}{Backspace}'), 'a^{*}b', '<p>ab</p>'],

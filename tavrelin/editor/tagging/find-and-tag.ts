@@ -2,10 +2,10 @@
  * Finds the names of objects in text and tags them. Longer names come first, and a name inside a tag is let be;
  * so a text that was searched before gives nothing new.
  */
-import type { Editor, ModelElement, ModelRange } from 'ckeditor5';
+import type { Editor, Model, ModelElement, ModelPosition, ModelRange } from 'ckeditor5';
 import { TaggableSet, type TaggableEntry } from '../taggable.ts';
 import { findRendering, offeredTaggables } from './offered-taggables.ts';
-import { isStruck } from './struck-text.ts';
+import { isStruck, withoutStruckText } from './struck-text.ts';
 import { isTagText, Tag } from './tag.ts';
 import { normalizeStructure, readStructure, structuresEqual, TextFragment } from './text-fragment.ts';
 import { insertTag } from './write-tag.ts';
@@ -29,7 +29,7 @@ export function findAndTag(editor: Editor, range: ModelRange, taggables: Taggabl
     const tagged: ModelRange[] = [];
     let last: TextRun | undefined;
     let grown = 0;
-    for (const run of textRuns(range)) {
+    for (const run of textRuns(editor.model, range)) {
       if (run.parent !== last?.parent) grown = 0;
       last = run;
       run.start += grown;
@@ -63,14 +63,16 @@ function tagRun(editor: Editor, run: TextRun, { taggable, fragment }: TaggableEn
   return tagged;
 }
 
-/** Text of labels is no prose. */
-function textRuns(range: ModelRange): TextRun[] {
+/** Text of labels is no prose, and struck text is gone. */
+function textRuns(model: Model, range: ModelRange): TextRun[] {
   const runs: TextRun[] = [];
-  let run: TextRun | undefined;
-  for (const { item } of range.getWalker()) {
-    if (!item.is('$textProxy') || item.parent!.is('element', 'label')) run = undefined;
-    else if (run) run.text += item.data;
-    else runs.push((run = { parent: item.parent as ModelElement, start: item.startOffset!, text: item.data }));
+  for (const part of withoutStruckText(model, range)) {
+    let run: TextRun | undefined;
+    for (const { item } of part.getWalker()) {
+      if (!item.is('$textProxy') || item.parent!.is('element', 'label')) run = undefined;
+      else if (run) run.text += item.data;
+      else runs.push((run = { parent: item.parent as ModelElement, start: item.startOffset!, text: item.data }));
+    }
   }
   return runs.filter(({ text }) => text.length <= LONGEST_RUN);
 }
@@ -83,16 +85,23 @@ function patternOf(text: string): RegExp {
 
 /** Ends with its words, also where the searched range does not, and holds nothing but whole, shorter tags. */
 function isFree({ model }: Editor, range: ModelRange): boolean {
-  const { start, end } = range;
-  const [before, after] = [start.textNode ?? start.nodeBefore, end.textNode ?? end.nodeAfter];
-  if (before?.is('$text') && /[\p{L}\p{N}_]$/u.test(before.data.slice(0, start.offset - before.startOffset!))) return false;
-  if (after?.is('$text') && /^[\p{L}\p{N}_]/u.test(after.data.slice(end.offset - after.startOffset!))) return false;
+  if (isLetter(model, range.start, -1) || isLetter(model, range.end, 1)) return false;
   for (const item of range.getItems()) {
     if (!item.is('$textProxy') || !isTagText(item.textNode)) continue;
     const tag = new Tag(item.textNode).createRange(model);
     if (tag.isEqual(range) || !range.containsRange(tag, true)) return false;
   }
   return !isStruck(model, range);
+}
+
+/** Whether a word goes on at this side of a place. */
+function isLetter(model: Model, position: ModelPosition, side: 1 | -1): boolean {
+  const node = position.textNode ?? (side > 0 ? position.nodeAfter : position.nodeBefore);
+  if (!node?.is('$text')) return false;
+  const offset = position.offset - node.startOffset!;
+  const letter = side > 0 ? node.data.slice(offset) : node.data.slice(0, offset);
+  if (!(side > 0 ? /^[\p{L}\p{N}_]/u : /[\p{L}\p{N}_]$/u).test(letter)) return false;
+  return !isStruck(model, model.createRange(position, position.getShiftedBy(side)));
 }
 
 const textsOf = (range: ModelRange) => [...range.getItems()].filter((item) => item.is('$textProxy'));

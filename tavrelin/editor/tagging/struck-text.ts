@@ -16,3 +16,15 @@ export function isStruck(model: Model, range: ModelRange): boolean {
 export function isInStruckText(model: Model, range: ModelRange): boolean {
   return struckRanges(model).some((struck) => struck.containsRange(range, true));
 }
+
+/** What is left of a range, in its order. */
+export function withoutStruckText(model: Model, range: ModelRange): ModelRange[] {
+  const struck = struckRanges(model).filter((one) => one.isIntersecting(range));
+  const parts: ModelRange[] = [];
+  let { start } = range;
+  for (const one of struck.sort((a, b) => (a.start.isBefore(b.start) ? -1 : 1))) {
+    if (one.start.isAfter(start)) parts.push(model.createRange(start, one.start));
+    if (one.end.isAfter(start)) start = one.end;
+  }
+  return start.isBefore(range.end) ? [...parts, model.createRange(start, range.end)] : parts;
+}

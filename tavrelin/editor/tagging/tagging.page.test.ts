@@ -162,14 +162,14 @@ test('while changes are tracked', async () => {
   editor.execute('trackChanges');
   tagAll(editor, [widget, led]);
   tagAll(editor, [widget, led]);
-  expect(show(editor)).toBe('a widget, a [LED]{led}');
+  expect(show(editor)).toBe('a widget, a {led}[LED]');
   widget.text = 'axle';
   editor.execute('updateTags');
-  expect(show(editor)).toBe('a[n] [axle]{widget}, a [LED]{led}');
+  expect(show(editor)).toBe('a[n] {widget}[axle], a {led}[LED]');
   widget.text = 'arm';
   editor.execute('updateTags');
   expect(editor.execute('updateTags')).toBe(false);
-  expect(show(editor)).toBe('a[n] [arm]{widget}, a [LED]{led}');
+  expect(show(editor)).toBe('a[n] {widget}[arm], a {led}[LED]');
   editor.execute('discardAllSuggestions');
   expect(show(editor)).toBe('a widget, a led');
 });

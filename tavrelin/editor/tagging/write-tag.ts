@@ -62,9 +62,9 @@ function replaceText(editor: Editor, writer: ModelWriter, range: ModelRange, con
   }
   if (range.isCollapsed) return editor.model.insertContent(content, range);
   const written = insertContentKeepingMarkers(editor, content, range);
-  // a tracked change leaves the old text behind the new
+  // a tracked change leaves the old text before the new
   const old: ModelText[] = [];
-  for (let node = written.end.nodeAfter; tagDataOf(node)?.id === tagData.id; node = node!.nextSibling) old.push(node as ModelText);
+  for (let node = written.start.nodeBefore; tagDataOf(node)?.id === tagData.id; node = node!.previousSibling) old.push(node as ModelText);
   for (const node of old) writer.removeAttribute('tagData', node);
   return written;
 }

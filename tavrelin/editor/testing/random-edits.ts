@@ -38,16 +38,15 @@ export async function editAtRandom({ html, seed, edits, options, commands, check
   const original = editor.getData();
   const log: string[] = [];
   const fault = (what: string, got = '', wanted = '') =>
-    `seed ${seed}: ${what}\n   got ${got}\nwanted ${wanted}\n${log.slice(-checkEvery - 1).join('\n')}\n${show(editor, { caret: true })}`;
+    `seed ${seed}, ${log.length} edits: ${what}\n   got ${got}\nwanted ${wanted}\n${log.slice(-checkEvery - 1).join('\n')}\n${show(editor, { caret: true })}`;
   editor.execute('trackChanges');
   try {
     for (let count = 1; count <= edits; count++) {
       actAs(editor, random(3) ? me : ann);
-      const before = show(editor, { caret: true });
-      log.push(`${before}\n  ${edit(editor, random, commands)}`);
+      edit(editor, random, commands, log);
       if (count % checkEvery && count < edits) continue;
       copy.setData(editor.getData());
-      if (show(copy) !== show(editor)) return fault('a saved copy differs', show(copy), show(editor));
+      if (readable(copy) !== readable(editor)) return fault('a saved copy differs', show(copy), show(editor));
       copy.execute('discardAllSuggestions');
       if (copy.getData() !== original) return fault('discarding all differs', copy.getData(), original);
     }
@@ -65,7 +64,10 @@ export async function editAtRandom({ html, seed, edits, options, commands, check
   return undefined;
 }
 
-function edit(editor: RichTextEditor, random: (below: number) => number, commandNames: readonly string[]): string {
+/** The engine reads a saved paragraph of one blank as an empty one. */
+const readable = (editor: RichTextEditor) => show(editor).replaceAll('| |', '||');
+
+function edit(editor: RichTextEditor, random: (below: number) => number, commandNames: readonly string[], log: string[]): void {
   const { model, commands } = editor;
   const at = textPositions(editor);
   const from = random(at.length);
@@ -73,20 +75,24 @@ function edit(editor: RichTextEditor, random: (below: number) => number, command
   const kind = random(13);
   const hasRange = [6, 7, 9, 10].includes(kind);
   model.change((writer) => writer.setSelection(hasRange ? writer.createRange(at[from]!, at[to]!) : writer.createRange(at[from]!)));
+  const note = (what: string) => log.push(`${show(editor, { caret: true })}\n  ${what}`);
   const run = (name: string, ...args: unknown[]) => {
+    note([name, ...args.map((arg) => JSON.stringify(arg))].join(' '));
     if (commands.get(name)?.isEnabled) editor.execute(name, ...(args as never[]));
-    return `${name} ${args.length ? JSON.stringify(args) : ''} at ${at[from]!.path}${hasRange ? ` to ${at[to]!.path}` : ''}`;
   };
   if (kind < 4) return run('insertText', { text: 'abcdefgh'[random(8)]! + 'x' });
-  if (kind === 4) return run('delete') + run('delete');
-  if (kind === 5) return run('deleteForward') + run('deleteForward');
+  if (kind === 4 || kind === 5) {
+    const name = kind === 4 ? 'delete' : 'deleteForward';
+    run(name);
+    return run(name);
+  }
   if (kind === 6) return run('delete');
   if (kind === 7) return run('insertText', { text: 'Z' });
   if (kind === 8 || kind === 9) return run('enter');
   if (kind === 10) return run(commandNames[random(commandNames.length)]!);
   const html = pastes[random(pastes.length)]!;
+  note(`paste ${html}`);
   clipboard(editor, 'paste', html);
-  return `paste ${html} at ${at[from]!.path}`;
 }
 
 function textPositions({ model }: RichTextEditor): ModelPosition[] {
