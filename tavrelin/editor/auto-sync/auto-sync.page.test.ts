@@ -152,10 +152,10 @@ test('tracked changes: a copy and its renewal can be discarded', async () => {
   expect(show(editor)).toBe('foooneba[1|2]r');
   sources.terms.T = '<p>new</p>';
   editor.execute('updateReferenceFields', 'T', 'definition');
-  expect(show(editor)).toBe('foo[new]{one}ba[1|2]r');
+  expect(show(editor)).toBe('foo{one}[new]ba[1|2]r');
   sources.terms.T = '<p>newer</p>';
   editor.execute('updateReferenceFields', 'T', 'definition');
-  expect(show(editor)).toBe('foo[newer]{one}ba[1|2]r');
+  expect(show(editor)).toBe('foo{one}[newer]ba[1|2]r');
   expect(showCopies(editor).sort()).toEqual(['!term T: one', 'term T: newer', 'term U: 1|2']);
   editor.execute('discardAllSuggestions');
   expect(editor.getData().replaceAll(':unsynced', '')).toBe(before);

@@ -66,7 +66,7 @@ export function replaceSyncedContent(editor: Editor, fragment: ModelDocumentFrag
     const struck = ModelLiveRange.fromRange(range);
     inserted = insertSyncedContent(editor, fragment, range);
     struck.detach();
-    return struck.isCollapsed ? inserted : model.createRange(inserted.start, struck.end);
+    return (!struck.isCollapsed && struck.getJoined(inserted, true)) || inserted;
   });
   return inserted;
 }
@@ -92,8 +92,10 @@ export function renewSyncedContent(editor: Editor, marker: Marker, fragment: Mod
     const range = replaceSyncedContent(editor, fragment, marker.getRange());
     const old = marker.getRange();
     const isStillThere = !old.isCollapsed && old.root !== editor.model.document.graveyard;
-    if (isRecordingChanges(editor) && isStillThere) addSyncMarker(writer, renewAutoSyncMarkerName(marker.name), range);
-    else writer.updateMarker(marker, { range });
+    if (isRecordingChanges(editor) && isStillThere) {
+      addSyncMarker(writer, renewAutoSyncMarkerName(marker.name), range);
+      editor.plugins.get('AutoSyncEditing').checkUpdateMarker(marker);
+    } else writer.updateMarker(marker, { range });
   });
 }
 

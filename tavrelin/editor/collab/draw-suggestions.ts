@@ -37,7 +37,9 @@ export function drawSuggestions(editor: Editor): void {
               return element;
             },
           );
-          writer.insert(writer.createPositionAt(view, 'end'), mark);
+          let place = writer.createPositionAt(view, 'end');
+          while (place.nodeBefore?.is('uiElement')) place = writer.createPositionBefore(place.nodeBefore); // buttons stay last
+          writer.insert(place, mark);
           mapper.bindElementToMarker(mark, markerName);
         }
       },

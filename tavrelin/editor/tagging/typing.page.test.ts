@@ -70,6 +70,17 @@ test('an object among the letters of a name keeps them apart', async () => {
   expect([show(editor), tagged(editor)]).toEqual(['wid*get ', []]);
 });
 
+test('struck text before a name is no part of it', async () => {
+  const editor = await makeEditor('<p>a spring.</p>', offering([taggable('widget')]));
+  editor.execute('trackChanges');
+  const menu = watch<TagMatch>(editor, 'TaggingAutocomplete', 'autocomplete');
+  select(editor, '^spring^');
+  await press(editor, 'wid');
+  expect(menu.matches.map(({ html }) => html)).toEqual(['widget']);
+  await press(editor, 'get ');
+  expect([show(editor), tagged(editor)]).toEqual(['a {spring}[widget ].', ['widget']]);
+});
+
 test('the menu of insertions', async () => {
   const part: InsertedPart = { defaultRendering: taggable('12'), number: '12', name: '', delete: vi.fn() };
   const editor = await makeEditor('<p></p>', {

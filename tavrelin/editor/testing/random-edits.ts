@@ -65,7 +65,7 @@ export async function editAtRandom({ html, seed, edits, options, commands, check
 }
 
 /** The engine reads a saved paragraph of one blank as an empty one. */
-const readable = (editor: RichTextEditor) => show(editor).replaceAll('| |', '||');
+const readable = (editor: RichTextEditor) => show(editor).replace(/(?<=\|[[\]{}]*) (?=[[\]{}]*\|)/g, '');
 
 function edit(editor: RichTextEditor, random: (below: number) => number, commandNames: readonly string[], log: string[]): void {
   const { model, commands } = editor;
