@@ -1,5 +1,5 @@
 /** The blocks of a claim: its preamble and its clauses, with their levels. */
-import type { ModelElement, ModelNode } from 'ckeditor5';
+import type { ModelElement, ModelNode, ModelWriter } from 'ckeditor5';
 import { CLAIM_LEVEL_ATTRIBUTE, claimLevels, type ClaimLevel } from '../claim-editing.ts';
 
 export const isListItem = (node: ModelNode | null): node is ModelElement => !!node?.is('element', 'listItem');
@@ -12,15 +12,20 @@ export function claimBlocks(root: ModelElement): ModelElement[] {
 /** 0 without a level. */
 export const levelOf = (block: ModelElement): number => claimLevels.indexOf(block.getAttribute(CLAIM_LEVEL_ATTRIBUTE) as ClaimLevel) + 1;
 
-/** Nothing for 0; what stands deeper than the last level gets that one. */
-export const levelName = (level: number): ClaimLevel | undefined =>
-  level > 0 ? (claimLevels[level - 1] ?? claimLevels.at(-1)) : undefined;
+/** What stands deeper than the last level gets that one. */
+export function setLevel(writer: ModelWriter, block: ModelElement, level: number): void {
+  if (level) writer.setAttribute(CLAIM_LEVEL_ATTRIBUTE, claimLevels[level - 1] ?? claimLevels.at(-1), block);
+  else writer.removeAttribute(CLAIM_LEVEL_ATTRIBUTE, block);
+}
 
-/** Neighbouring items of one list type. */
-export function listAround(item: ModelElement): ModelElement[] {
-  const belongs = (node: ModelNode | null) => isListItem(node) && node.getAttribute('listType') === item.getAttribute('listType');
-  const items = [item];
-  while (belongs(items[0]!.previousSibling)) items.unshift(items[0]!.previousSibling as ModelElement);
-  while (belongs(items.at(-1)!.nextSibling)) items.push(items.at(-1)!.nextSibling as ModelElement);
+/** Neighbouring items of one type are one list. */
+const belongsTo = (item: ModelElement, node: ModelNode | null): node is ModelElement =>
+  isListItem(node) && node.getAttribute('listType') === item.getAttribute('listType');
+
+export const startsList = (item: ModelElement): boolean => !belongsTo(item, item.previousSibling);
+
+export function listFrom(first: ModelElement): ModelElement[] {
+  const items = [first];
+  for (let next = first.nextSibling; belongsTo(first, next); next = next.nextSibling) items.push(next);
   return items;
 }

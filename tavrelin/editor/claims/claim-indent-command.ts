@@ -1,7 +1,7 @@
 /** Moves clauses one level in or out. A list moves as a whole, by its first item. */
 import { Command, type Editor, type ModelElement } from 'ckeditor5';
 import { CLAIM_LEVEL_ATTRIBUTE, CLAIM_PREAMBLE_ATTRIBUTE, claimLevels } from '../claim-editing.ts';
-import { isListItem, levelName, levelOf, listAround } from './claim-blocks.ts';
+import { isListItem, levelOf, listFrom, setLevel, startsList } from './claim-blocks.ts';
 
 export class ClaimIndentCommand extends Command {
   private readonly step: 1 | -1;
@@ -25,11 +25,7 @@ export class ClaimIndentCommand extends Command {
       for (const block of this.blocks) {
         const level = this.nextLevel(block);
         if (level === undefined) continue;
-        for (const each of isListItem(block) ? listAround(block) : [block]) {
-          const name = levelName(level);
-          if (name) writer.setAttribute(CLAIM_LEVEL_ATTRIBUTE, name, each);
-          else writer.removeAttribute(CLAIM_LEVEL_ATTRIBUTE, each);
-        }
+        for (const each of isListItem(block) ? listFrom(block) : [block]) setLevel(writer, each, level);
       }
     });
   }
@@ -39,7 +35,7 @@ export class ClaimIndentCommand extends Command {
     const canMove =
       this.editor.model.schema.checkAttribute(block, CLAIM_LEVEL_ATTRIBUTE) &&
       !block.hasAttribute(CLAIM_PREAMBLE_ATTRIBUTE) &&
-      !(isListItem(block) && listAround(block)[0] !== block) &&
+      (!isListItem(block) || startsList(block)) &&
       !block.findAncestor('table');
     const level = levelOf(block) + this.step;
     return canMove && level >= 0 && level <= claimLevels.length ? level : undefined;

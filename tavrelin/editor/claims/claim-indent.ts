@@ -3,8 +3,10 @@ import {
   IndentEditing,
   ListEditing,
   Plugin,
+  type Command,
   type DowncastDispatcher,
   type ModelElement,
+  type ModelWriter,
   type MultiCommand,
   type ViewElement,
 } from 'ckeditor5';
@@ -12,7 +14,7 @@ import { CLAIM_LEVEL_ATTRIBUTE, CLAIM_PREAMBLE_ATTRIBUTE, claimLevels } from '..
 import { addTrackedCommand } from '../function-command.ts';
 import { numericAttribute } from '../list-numbering.ts';
 import { autoIndentClaim } from './auto-indent-claim.ts';
-import { isListItem, levelName, levelOf, listAround } from './claim-blocks.ts';
+import { isListItem, levelOf, setLevel, startsList } from './claim-blocks.ts';
 import { ClaimIndentCommand } from './claim-indent-command.ts';
 
 interface ListEditingInside {
@@ -51,8 +53,25 @@ export class ClaimIndent extends Plugin {
       (commands.get(name) as MultiCommand).registerChildCommand(new ClaimIndentCommand(this.editor, step));
     for (const name of ['numberedList', 'bulletedList']) {
       const command = commands.get(name);
-      if (command) this.listenTo(command, 'afterExecute', (_event, blocks: ModelElement[]) => this.nestItems(blocks), { priority: 'low' });
+      if (command) this.keepLevels(command);
     }
+  }
+
+  /** Indented clauses that become a list nest as deep as they stood, and stand there again when the list is taken away. */
+  private keepLevels(command: Command): void {
+    const { model } = this.editor;
+    let depths: [item: ModelElement, level: number][] = [];
+    const remember = () => {
+      const items = [...model.document.selection.getSelectedBlocks()].filter(isListItem);
+      depths = items.map((item) => [item, levelOf(item) + numericAttribute(item, 'listIndent')]);
+    };
+    const restore = (_event: unknown, blocks: ModelElement[]) =>
+      model.change((writer) => {
+        this.nestItems(writer, blocks.filter(isListItem));
+        for (const [block, level] of depths) if (!isListItem(block)) setLevel(writer, block, level);
+      });
+    this.listenTo(command, 'execute', remember, { priority: 'high' });
+    this.listenTo(command, 'afterExecute', restore, { priority: 'low' });
   }
 
   /** At a clause's start it changes the level, elsewhere and where nothing can change it leads to the next claim. */
@@ -69,24 +88,18 @@ export class ClaimIndent extends Plugin {
     else plugins.get('ClaimsEditing').fire(data.shiftKey ? 'navToPrevClaim' : 'navToNextClaim');
   }
 
-  /** Indented clauses that become a list nest as deep as they stood, items of a list of the other kind as they did. */
-  private nestItems(blocks: readonly ModelElement[]): void {
-    const items = blocks.filter(isListItem);
-    if (items.length < 2) return;
-    this.editor.model.change((writer) => {
-      let base = levelOf(items[0]!);
-      for (const item of items.slice(1)) {
-        const level = levelOf(item);
-        if (level < base) {
-          base = level;
-          continue;
-        }
-        writer.setAttribute('listIndent', numericAttribute(item, 'listIndent') + level - base, item);
-        const name = levelName(base);
-        if (name) writer.setAttribute(CLAIM_LEVEL_ATTRIBUTE, name, item);
-        else writer.removeAttribute(CLAIM_LEVEL_ATTRIBUTE, item);
+  /** Items that were nested before stay so. */
+  private nestItems(writer: ModelWriter, [first, ...others]: readonly ModelElement[]): void {
+    let base = first ? levelOf(first) : 0;
+    for (const item of others) {
+      const level = levelOf(item);
+      if (level < base) {
+        base = level;
+        continue;
       }
-    });
+      writer.setAttribute('listIndent', numericAttribute(item, 'listIndent') + level - base, item);
+      setLevel(writer, item, base);
+    }
   }
 
   /**
@@ -133,7 +146,7 @@ export class ClaimIndent extends Plugin {
       dispatcher.on(
         'attribute',
         (_event, { item }, { mapper, writer }) => {
-          if (!isListItem(item) || listAround(item)[0] !== item) return;
+          if (!isListItem(item) || !startsList(item)) return;
           const list = outermostList(mapper.toViewElement(item)!);
           if (!list) return;
           writer.removeClass(claimLevels, list);

@@ -52,6 +52,9 @@ test('Tab changes the level of clauses, and lists take it over', async () => {
   editor.execute('numberedList');
   const list = '<p>a:</p><ol class="claim-level-2"><li>b<ol><li>c</li></ol></li><li>d</li></ol>';
   expect(editor.getData()).toBe(list);
+  editor.execute('numberedList');
+  expect(editor.getData()).toBe(levels);
+  editor.execute('numberedList');
   expect((await makeClaim(list)).editor.getData()).toBe(list);
   editor.execute('bulletedList');
   expect(editor.getData()).toBe(list.replaceAll('ol', 'ul'));
