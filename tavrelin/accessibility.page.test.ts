@@ -4,7 +4,6 @@ import { accessibilityFindings } from '../tests/accessibility.ts';
 import { fakeShell } from '../tests/fake-bridge.ts';
 import { fakeServer } from '../tests/fake-server.ts';
 import { setupWindow, visit } from '../tests/page.ts';
-import '../tarnel/kit.css';
 
 setupWindow();
 beforeEach(() => page.viewport(1024, 700));
