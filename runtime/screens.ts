@@ -3,6 +3,9 @@ import type { AppWindow } from './app-window.ts';
 import type { Rectangle } from './desktop.ts';
 import type { Pipe } from './pipe.ts';
 
+/** Title bar and borders, at most. Some systems do not count them as part of the window. */
+const FRAME = 60;
+
 /** The area that shares most with the rectangle, else the first. */
 export function bestArea(areas: readonly Rectangle[], near?: Rectangle): Rectangle {
   const length = (start: number, size: number, otherStart: number, otherSize: number) =>
@@ -33,7 +36,8 @@ export async function placeWindow(cdp: Pipe, window: AppWindow, focused: AppWind
   // a window that fills the screen begins below its title bar, and would end below the screen
   const outer = await place.outerBounds();
   const area = await workArea(cdp, outer);
-  const fit = (start: number, size: number, from: number, room: number) => (size < room ? size : from + room - start);
+  const fit = (start: number, size: number, from: number, room: number) =>
+    size + FRAME < room ? size : Math.min(size, from + room - start);
   const fits = [fit(outer.x, outer.width, area.x, area.width), fit(outer.y, outer.height, area.y, area.height)] as const;
   if (fits[0] !== outer.width || fits[1] !== outer.height) await place.setOuterSize(...fits);
 }
