@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import type { RichTextEditor } from '../create-editor.ts';
 import { makeEditor } from '../testing/make-editor.ts';
 import { select, show } from '../testing/notation.ts';
+import { clipboard } from '../testing/user.ts';
 import { checkSettles } from '../testing/settle.ts';
 import { cleanMathml } from './clean-mathml.ts';
 import { drawMathml, texToMathml } from './math-renderer.ts';
@@ -13,10 +14,10 @@ const read = (mathml: string) => new DOMParser().parseFromString(mathml, 'text/h
 const X = '<math><mi>x</mi></math>';
 
 const dialog = () => vi.waitFor(() => expect(document.activeElement!.localName).toBe('math-field'), 10_000);
-async function answer(keys: string): Promise<void> {
+async function answer(keys: string, close = '{Enter}'): Promise<void> {
   await dialog();
   if (keys) await userEvent.keyboard(keys);
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard(close);
   await vi.waitFor(() => expect(document.querySelector('math-field')).toBeNull());
 }
 
@@ -78,6 +79,9 @@ test('formulas are written in a dialog, which locks the editor', async () => {
   expect([editor.isReadOnly, editor.getData()]).toEqual([false, expect.stringMatching(/^<p>a<math[^>]*><mi>x<\/mi><\/math>b<\/p>$/)]);
 
   open(editor);
+  await answer('{End}+1', '{Escape}');
+  expect(editor.getData()).not.toContain('<mn>1</mn>');
+  open(editor);
   await answer('{End}+1');
   await vi.waitFor(() => expect(editor.getData()).toContain('<mi>x</mi><mo>+</mo><mn>1</mn></math>b'));
   open(editor);
@@ -103,6 +107,18 @@ test('a chemical formula that stands alone stays one', async () => {
   open(editor);
   await answer('{Control>}a{/Control}{Backspace}');
   await vi.waitFor(() => expect(editor.getData()).not.toContain('figure'));
+});
+
+test('a formula that stands alone stays a formula when it is pasted, in a line of its own or into a text', async () => {
+  const figure = `<figure class="image"><img src="data:,x" data-block-mathml="${X.replaceAll('<', '&lt;')}"></figure>`;
+  const editor = await makeEditor(`${figure}<p></p><p>a</p>`);
+  select(editor, '*');
+  const copied = clipboard(editor, 'copy').getData('text/html');
+  for (const place of ['*|^|a', '|a^']) {
+    select(editor, place);
+    clipboard(editor, 'paste', copied);
+  }
+  expect(editor.getData().replaceAll('&gt;', '>')).toBe(`${figure}${figure}<p>a${X}</p>`);
 });
 
 test('while changes are tracked a new formula is a suggestion and an old one is locked', async () => {

@@ -6,11 +6,9 @@ import {
   type ModelElement,
   type UpcastConversionApi,
   type UpcastElementEvent,
-  type ViewElement,
 } from 'ckeditor5';
-import { closestModelElement } from '../media/chemical-data-editing.ts';
-import { DoubleClickObserver } from '../ui/double-click-observer.ts';
-import { cleanMathml } from './clean-mathml.ts';
+import { onDoubleClick } from '../ui/double-click-observer.ts';
+import { cleanMathml, mathmlBehind } from './clean-mathml.ts';
 import { FormulaCommand } from './formula-commands.ts';
 import { FormulaIntegration } from './formula-integration.ts';
 import { drawInlinePicture, getInlinePicture } from './inline-pictures.ts';
@@ -25,19 +23,23 @@ export class MathType extends Plugin {
   readonly integration = new FormulaIntegration(this.editor);
 
   init(): void {
-    const { commands, conversion, data, editing, model } = this.editor;
+    const { commands, conversion, data, model } = this.editor;
     model.schema.register(INLINE_FORMULA, { inheritAllFrom: '$inlineObject', allowAttributes: ['formula'] });
     // else the blank before a formula would be saved as one that does not break
     data.htmlProcessor.domConverter.inlineObjectElements.push('math');
     conversion.for('upcast').add((dispatcher) => dispatcher.on<UpcastElementEvent>('element:math', this.read));
+    // a formula that stood alone and is pasted into a line
+    conversion.for('upcast').elementToElement({
+      view: (image) => (image.name === 'img' && !image.findAncestor('figure') && mathmlBehind(image) ? { name: true } : null),
+      model: (image, { writer }) => writer.createElement(INLINE_FORMULA, { formula: mathmlBehind(image) }),
+      converterPriority: 'high',
+    });
     conversion.for('dataDowncast').elementToElement({ model: INLINE_FORMULA, view: write });
     conversion.for('editingDowncast').elementToStructure({ model: { name: INLINE_FORMULA, attributes: ['formula'] }, view: this.show });
     commands.add('MathType', new FormulaCommand(this.editor, 'math'));
     commands.add('ChemType', new FormulaCommand(this.editor, 'chemistry'));
-    editing.view.addObserver(DoubleClickObserver);
-    this.listenTo(editing.view.document, 'dblclick', (_event: unknown, { target }: { target: ViewElement | null }) => {
-      const formula = target && closestModelElement(this.editor, target);
-      if (formula?.name !== INLINE_FORMULA) return;
+    onDoubleClick(this, (formula) => {
+      if (formula.name !== INLINE_FORMULA) return;
       const isChemistry = /^<math[^>]*\sclass="chemistry"/.test(String(formula.getAttribute('formula')));
       this.editor.execute(isChemistry ? 'ChemType' : 'MathType', { target: formula });
     });

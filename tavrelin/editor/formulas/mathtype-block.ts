@@ -1,9 +1,8 @@
 /** Formulas that stand alone: pictures that keep their MathML. */
 import { Plugin, type DowncastAttributeEvent, type ModelElement, type ViewElement } from 'ckeditor5';
-import { closestModelElement } from '../media/chemical-data-editing.ts';
 import { findImage } from '../media/media.ts';
-import { DoubleClickObserver } from '../ui/double-click-observer.ts';
-import { cleanMathml } from './clean-mathml.ts';
+import { onDoubleClick } from '../ui/double-click-observer.ts';
+import { mathmlBehind, PICTURE_MATHML_ATTRIBUTES } from './clean-mathml.ts';
 import { FormulaBlockCommand } from './formula-commands.ts';
 
 export class MathtypeBlock extends Plugin {
@@ -12,7 +11,7 @@ export class MathtypeBlock extends Plugin {
   }
 
   init(): void {
-    const { commands, conversion, editing, model, plugins } = this.editor;
+    const { commands, conversion, model, plugins } = this.editor;
     if (!plugins.has('ImageBlockEditing')) return;
     const allowAttributes = ['formula', 'customEditor'];
     model.schema.extend('imageBlock', { allowAttributes });
@@ -21,20 +20,18 @@ export class MathtypeBlock extends Plugin {
       model: { name: 'imageBlock', key: 'customEditor' },
       view: (value: unknown) => (value ? { key: 'data-custom-editor', value: String(value) } : null),
     });
-    for (const key of ['data-block-mathml', 'data-mathml']) {
+    for (const key of PICTURE_MATHML_ATTRIBUTES) {
       conversion.for('upcast').attributeToAttribute({
         view: { name: 'img', key },
-        model: { key: 'formula', value: (image: ViewElement) => cleanMathml(image.getAttribute(key)!) || null },
+        model: { key: 'formula', value: (image: ViewElement) => mathmlBehind(image) || null },
       });
     }
     this.writeFormula('dataDowncast', 'data-block-mathml');
     this.writeFormula('editingDowncast', 'data-mathml');
     commands.add('MathTypeBlock', new FormulaBlockCommand(this.editor, 'math'));
     commands.add('ChemTypeBlock', new FormulaBlockCommand(this.editor, 'chemistry'));
-    editing.view.addObserver(DoubleClickObserver);
-    this.listenTo(editing.view.document, 'dblclick', (_event: unknown, { target }: { target: ViewElement | null }) => {
-      const targetImg = target && closestModelElement(this.editor, target);
-      if (!targetImg?.is('element', 'imageBlock') || !targetImg.hasAttribute('formula')) return;
+    onDoubleClick(this, (targetImg) => {
+      if (!targetImg.is('element', 'imageBlock') || !targetImg.hasAttribute('formula')) return;
       const { integration } = plugins.get('MathType');
       this.editor.execute(targetImg.getAttribute('customEditor') === 'chemistry' ? 'ChemTypeBlock' : 'MathTypeBlock', {
         integration,

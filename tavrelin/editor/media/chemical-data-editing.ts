@@ -2,7 +2,7 @@
 import { Command, Plugin, type Editor, type ModelElement, type ViewElement } from 'ckeditor5';
 import type { MediaFile } from '../../document-services/media-service.ts';
 import { CHEMICAL_DATA_HASH_ATTRIBUTE, mediaUrl, parseMediaHash } from '../media-url.ts';
-import { DoubleClickObserver } from '../ui/double-click-observer.ts';
+import { onDoubleClick } from '../ui/double-click-observer.ts';
 import { OpenChemicalDataEvent } from './open-chemical-data-event.ts';
 
 type GetMediaFile = (hash: string) => MediaFile | null;
@@ -56,19 +56,16 @@ export class ChemicalDataEditing extends Plugin {
   }
 
   private openOnDoubleClick(getMediaFile: GetMediaFile): void {
-    const { editing } = this.editor;
-    editing.view.addObserver(DoubleClickObserver);
-    this.listenTo(editing.view.document, 'dblclick', (_event: unknown, { target }: { target: ViewElement | null }) => {
-      const image = target && closestModelElement(this.editor, target);
-      const file = image && chemicalDataOf(image, getMediaFile);
+    onDoubleClick(this, (image) => {
+      const file = chemicalDataOf(image, getMediaFile);
       if (!file?.arrayBuffer.length) return;
       const request = new OpenChemicalDataEvent({
         data: file.arrayBuffer,
         format: file.contentType,
         targetEditor: this.editor,
-        targetElement: image!,
+        targetElement: image,
       });
-      editing.view.getDomRoot()!.dispatchEvent(request);
+      this.editor.editing.view.getDomRoot()!.dispatchEvent(request);
     });
   }
 }
@@ -102,13 +99,4 @@ class GetChemicalDataForImageCommand extends GetChemicalDataCommand {
 function chemicalDataOf(image: ModelElement | null | undefined, getMediaFile: GetMediaFile): MediaFile | undefined {
   const hash = parseMediaHash(image?.getAttribute('chemdrawSrc'));
   return (hash && getMediaFile(hash)) || undefined;
-}
-
-/** Of a block picture the page element under the pointer is the `img`, but its figure belongs to the model. */
-export function closestModelElement({ editing }: Editor, target: ViewElement): ModelElement | undefined {
-  for (const element of [target, target.parent]) {
-    const found = element?.is('element') && editing.mapper.toModelElement(element);
-    if (found) return found;
-  }
-  return undefined;
 }

@@ -14,6 +14,7 @@ import {
   type ViewElement,
 } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
+import { mathmlBehind } from '../formulas/clean-mathml.ts';
 import type { PasteHandler, PasteHandlerConfig, UploadResult } from '../paste-handler.ts';
 import { PasteUploadAdapter } from './paste-upload-adapter.ts';
 import { readRtfPictures } from './rtf-pictures.ts';
@@ -68,12 +69,15 @@ export class AsyncPasteProcessing extends Plugin {
     const html = dataTransfer.getData('text/html');
     readRtfPictures(writer, images, dataTransfer.getData('text/rtf'));
     for (const [imageIdx, image] of images.entries()) {
-      const file = this.fileFor(image, html, imageIdx);
+      // pictures of formulas are no media: they are drawn from what is behind them
+      const isFormula = !!mathmlBehind(image);
+      const file = isFormula ? undefined : this.fileFor(image, html, imageIdx);
       const loader = file && this.editor.plugins.get(FileRepository).createLoader(file);
-      if (!loader) continue;
-      writer.setAttribute('src', '', image);
-      writer.setAttribute('uploadId', loader.id, image);
-      writer.setAttribute('uploadProcessed', 'true', image);
+      if (loader) {
+        writer.setAttribute('src', '', image);
+        writer.setAttribute('uploadId', loader.id, image);
+      }
+      if (loader || isFormula) writer.setAttribute('uploadProcessed', 'true', image);
     }
   }
 

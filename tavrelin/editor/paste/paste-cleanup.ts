@@ -16,6 +16,7 @@ import {
 import { fixCellStyles } from './fix-table-styles.ts';
 import { ensureProperSpacing } from './paste-spacing.ts';
 import { mapSymbolCharacter, symbolFontTables } from './symbol-fonts.ts';
+import { uniformSideValue } from './uniform-side-value.ts';
 import { elementsIn, nodesIn, removeElements, setText, textsIn } from './view-tree.ts';
 
 const LIST_STYLE_NAMES: Readonly<Record<string, string>> = { 'upper-alpha': 'upper-latin', 'lower-alpha': 'lower-latin' };
@@ -116,7 +117,10 @@ export class PasteCleanup extends Plugin {
   }
 
   fixTableStyles(content: ViewDocumentFragment): void {
-    for (const table of elementsIn(content, 'table')) this.writer.removeAttribute('cellpadding', table);
+    for (const table of elementsIn(content, 'table')) {
+      this.writer.removeAttribute('cellpadding', table);
+      if (uniformSideValue(table.getNormalizedStyle('border-style')) === 'none') this.writer.removeStyle('border', table);
+    }
     for (const cell of elementsIn(content, 'td', 'th')) if (cell.findAncestor('table')) fixCellStyles(this.writer, cell);
   }
 

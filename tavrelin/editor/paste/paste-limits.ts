@@ -1,5 +1,5 @@
 /** Refuses texts that would stop the window for many seconds, or make every later key in their paragraph slow. */
-import { Plugin, type ViewDocumentClipboardInputEvent } from 'ckeditor5';
+import { Plugin, type EventInfo, type ViewDocumentClipboardInputEvent } from 'ckeditor5';
 
 /** Letters: ten long patents. */
 const LONGEST_TEXT = 6_000_000;
@@ -15,7 +15,7 @@ export class PasteLimits extends Plugin {
 
   init(): void {
     const { config, editing } = this.editor;
-    const refuse: Parameters<typeof editing.view.document.on<ViewDocumentClipboardInputEvent>>[1] = (event, { dataTransfer }) => {
+    const refuse = (event: EventInfo, { dataTransfer }: ViewDocumentClipboardInputEvent['args'][0]) => {
       const html = dataTransfer.getData('text/html');
       const text = html ? linesOf(html) : dataTransfer.getData('text/plain');
       if (text.length <= LONGEST_TEXT && !hasLongParagraph(text)) return;

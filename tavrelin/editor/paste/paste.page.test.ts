@@ -55,9 +55,14 @@ test.each([
   ['border:solid #ff0000 2pt; border-left:dashed blue 1pt', { style: 'solid', color: '#000000', width: '1px' }],
 ])('a table cell with "%s" keeps a plain border', async (css, { style, color, width }: Record<string, string>) => {
   const editor = await makeEditor('<p></p>');
-  clipboard(editor, 'paste', `<table align="right" cellpadding="0"><tr><td bgcolor="red" style="${css}">x</td><td>y</td></tr></table>`);
-  const cell = editor.model.document.getRoot()!.getNodeByPath([0, 0, 0]);
-  expect(Object.fromEntries(cell.getAttributes())).toEqual({
+  clipboard(
+    editor,
+    'paste',
+    `<table align="right" cellpadding="0" style="border:none"><tr><td bgcolor="red" style="${css}">x</td><td>y</td></tr></table>`,
+  );
+  const [table, cell] = [[0], [0, 0, 0]].map((path) => editor.model.document.getRoot()!.getNodeByPath(path));
+  expect([...table!.getAttributes()]).toEqual([]);
+  expect(Object.fromEntries(cell!.getAttributes())).toEqual({
     ...(style && { tableCellBorderStyle: style, tableCellBorderColor: color, tableCellBorderWidth: width }),
   });
 });

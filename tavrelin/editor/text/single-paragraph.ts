@@ -1,5 +1,5 @@
 /** Keeps the content one paragraph, whatever is typed, pasted or loaded. */
-import { Plugin, type ModelElement, type ModelWriter } from 'ckeditor5';
+import { ClipboardPipeline, Plugin, type ClipboardContentInsertionEvent, type ModelElement, type ModelWriter } from 'ckeditor5';
 
 export class SingleParagraph extends Plugin {
   static get pluginName() {
@@ -7,7 +7,15 @@ export class SingleParagraph extends Plugin {
   }
 
   init(): void {
-    this.editor.model.document.registerPostFixer((writer) => this.joinBlocks(writer));
+    const { model, plugins } = this.editor;
+    model.document.registerPostFixer((writer) => this.joinBlocks(writer));
+    // the last word of a pasted line must not run into the first of the next
+    const separate = (_event: unknown, { content }: ClipboardContentInsertionEvent['args'][0]) =>
+      model.change((writer) => {
+        for (const block of [...content.getChildren()].slice(0, -1))
+          if (block.is('element') && model.schema.isBlock(block)) writer.appendText(' ', block);
+      });
+    this.listenTo<ClipboardContentInsertionEvent>(plugins.get(ClipboardPipeline), 'contentInsertion', separate, { priority: 'high' });
   }
 
   private joinBlocks(writer: ModelWriter): boolean {

@@ -31,7 +31,7 @@ test('one paragraph stays one', async () => {
   select(editor, 'one^');
   await press(editor, '{Enter}');
   clipboard(editor, 'paste', '<p>a</p><p>b</p>');
-  expect(editor.getData()).toBe('<p>one ab two</p>');
+  expect(editor.getData()).toBe('<p>one a b two</p>');
 });
 
 test('the style balloon shows over a selection, also in a dialog', async () => {
