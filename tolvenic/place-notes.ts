@@ -1,4 +1,4 @@
-/** Where cards beside a text stand: level with their words, pushed apart, the active one always in its place. */
+/** Where cards beside a text stand: level with their words, pushed apart, the active one in its place if the others have room. */
 export interface NoteBox {
   /** Of the words it belongs to. */
   readonly top: number;
@@ -21,5 +21,10 @@ export function placeNotes(notes: readonly NoteBox[], active = -1): number[] {
     if (tops[index]! <= highest) break;
     tops[index] = highest;
   }
-  return tops;
+  free = 0; // nobody can scroll to what stands higher
+  return tops.map((top, index) => {
+    const place = Math.max(top, free);
+    free = place + notes[index]!.height + GAP;
+    return place;
+  });
 }

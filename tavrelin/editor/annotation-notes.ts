@@ -50,10 +50,12 @@ export function describeRange({ model: { schema } }: Editor, range: ModelRange):
   for (const { item, type } of range.getWalker()) {
     if (text.length > LONGEST) return `${text.slice(0, LONGEST)}…`;
     if (item.is('$textProxy')) text += item.data;
+    else if (type === 'elementEnd' && item.is('element', 'tableCell')) text += ' | ';
     else if (type === 'elementEnd' && schema.isBlock(item) && schema.checkChild(item, '$text')) text += ' ¶ ';
     else if (type === 'elementStart' && item.is('element') && schema.isObject(item)) text += ` [${nameOf(item.name)}] `;
   }
-  return text.replace(/\s+/g, ' ').trim();
+  const line = text.replace(/\s+/g, ' ').replaceAll('¶ |', '|'); // a cell ends with its paragraph
+  return line.replace(/\|? *$/, '').trim();
 }
 
 const names: Readonly<Record<string, string>> = {

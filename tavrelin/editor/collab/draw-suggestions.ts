@@ -24,8 +24,11 @@ export function drawSuggestions(editor: Editor): void {
             highlight?.(view!, { classes, attributes, id: markerName, priority: 10 }, writer);
             if (highlight) mapper.bindElementToMarker(view!, markerName);
           }
+        const { schema } = editor.model;
+        const limit = schema.getLimitElement(markerRange);
         for (const { type, item: block } of markerRange.getWalker()) {
-          if (type !== 'elementEnd' || !editor.model.schema.checkChild(block, '$text') || !editor.model.schema.isBlock(block)) continue;
+          if (type !== 'elementEnd' || !schema.checkChild(block, '$text') || !schema.isBlock(block)) continue;
+          if (schema.getLimitElement(editor.model.createPositionAt(block, 0)) !== limit) continue; // a table is marked as a whole
           const view = mapper.toViewElement(block);
           if (!view) continue;
           const mark = writer.createUIElement(

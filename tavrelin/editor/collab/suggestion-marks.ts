@@ -2,7 +2,16 @@
  * Where text is marked as inserted or deleted, and how such marks grow, split, join and end.
  * Invariants: one range per marker; no two insertions overlap, nor two deletions; a deletion may cover another author's insertion.
  */
-import { ModelLivePosition, uid, type Editor, type Model, type ModelPosition, type ModelRange, type ModelWriter } from 'ckeditor5';
+import {
+  ModelLivePosition,
+  uid,
+  type Editor,
+  type Model,
+  type ModelElement,
+  type ModelPosition,
+  type ModelRange,
+  type ModelWriter,
+} from 'ckeditor5';
 import { insideBlocks, isTextBlock } from './insert-flowing.ts';
 import { suggestionMarkerName, type SuggestionType } from '../marker-names.ts';
 import type { SuggestionStore } from '../tracked-changes.ts';
@@ -162,8 +171,17 @@ export class SuggestionMarks {
       );
       return;
     }
+    const isWhole = joins && range.start.isAtStart && range.end.isAtStart && this.isBehindOldObject(first);
     writer.remove(range);
-    if (joins) writer.merge(writer.createPositionAfter(first));
+    if (isWhole) writer.remove(first);
+    else if (joins) writer.merge(writer.createPositionAfter(first));
+  }
+
+  /** New blocks there took the break to the next one along, which keeps its format when they go. */
+  private isBehindOldObject({ previousSibling: before }: ModelElement): boolean {
+    if (!before || isTextBlock(this.model, before)) return false;
+    const object = this.model.createRangeOn(before);
+    return !this.live('insertion').some((one) => one.range.containsRange(object, true));
   }
 
   /** Grows a suggestion of this user that touches the range: one record per letter would fill suggestions.json. */

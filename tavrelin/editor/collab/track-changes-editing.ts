@@ -140,7 +140,8 @@ export class TrackChangesEditing extends Plugin {
     event.stop();
     this.editor.model.change((writer) => {
       // what replaces words of a line stands behind them; across lines the first one gives its format
-      const direction = options.direction ?? (range.start.parent === range.end.parent ? 'forward' : 'backward');
+      const isInLine = range.start.parent === range.end.parent && isTextBlock(this.editor.model, range.start.parent);
+      const direction = options.direction ?? (isInLine ? 'forward' : 'backward');
       const places = this.marks.delete(writer, options.doNotFixSelection ? range : this.withoutEmptyTail(range));
       selectAs(writer, selection, places[direction]);
     });

@@ -8,6 +8,7 @@ export const ALLOWED_COMMANDS = [
   'delete',
   'deleteForward',
   'enter',
+  'insertParagraph',
   'shiftEnter',
   'undo',
   'redo',

@@ -92,3 +92,13 @@ test('a blank at the start of a cell is kept', async () => {
   expect(show(editor)).toBe('<[ ]a;b>');
   await checkSettles(editor, { discarded });
 });
+
+test('a paragraph put between a table and a heading leaves the heading alone', async () => {
+  const editor = await makeEditor(`${table('a')}<h2>b</h2>`);
+  const discarded = editor.getData();
+  editor.execute('trackChanges');
+  editor.execute('insertParagraph', { position: editor.model.createPositionAt(editor.model.document.getRoot()!, 1) });
+  await press(editor, 'x{Enter}y');
+  expect(show(editor)).toBe('<a>|[x|y|]b');
+  await checkSettles(editor, { discarded });
+});

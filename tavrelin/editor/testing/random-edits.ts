@@ -64,8 +64,11 @@ export async function editAtRandom({ html, seed, edits, options, commands, check
   return undefined;
 }
 
-/** The engine reads a saved paragraph of one blank as an empty one. */
-const readable = (editor: RichTextEditor) => show(editor).replace(/(?<=\|[[\]{}]*) (?=[[\]{}]*\|)/g, '');
+/** The engine saves blanks in a row as others, and reads a paragraph of one blank as an empty one. */
+const readable = (editor: RichTextEditor) =>
+  show(editor)
+    .replaceAll('\u00a0', ' ')
+    .replace(/(?<=\|[[\]{}]*) (?=[[\]{}]*\|)/g, '');
 
 function edit(editor: RichTextEditor, random: (below: number) => number, commandNames: readonly string[], log: string[]): void {
   const { model, commands } = editor;
