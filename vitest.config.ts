@@ -13,6 +13,7 @@ const shared = {
   restoreMocks: true,
   // a busy machine or disk must not fail a test
   testTimeout: 60_000,
+  hookTimeout: 60_000,
   expect: { poll: { timeout: 20_000 } },
 };
 
@@ -35,6 +36,7 @@ export default defineConfig({
           browser: {
             enabled: true,
             headless: true,
+            connectTimeout: 300_000,
             screenshotFailures: false,
             provider: playwright({ launchOptions: { executablePath: browser, args } }),
             instances: [{ browser: 'chromium' }],

@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { spawnSync } from 'node:child_process';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { secrets } from './secrets.ts';
 import { takeInstance, type Start } from './single-instance.ts';
 import { Spelling } from './spelling.ts';
@@ -54,7 +54,7 @@ test('words of the user and of every chosen language are right; the rest gets su
   expect(await spelling.addWord('Variraz')).toBe(true);
   expect(await spelling.addWord('two words')).toBe(false);
   expect(await wrong('colour', 'color', 'Variraz')).toEqual([]);
-  await vi.waitFor(() => expect(JSON.parse(readFileSync(join(folder, 'spelling.json'), 'utf8')).words).toEqual(['Variraz']));
+  await expect.poll(() => JSON.parse(readFileSync(join(folder, 'spelling.json'), 'utf8')).words).toEqual(['Variraz']);
   expect((await Spelling.open(folder, 'en-US')).languages).toEqual(['en-US', 'en-GB']);
   writeFileSync(join(folder, 'spelling.json'), '{');
   expect((await Spelling.open(folder, 'de-DE')).languages).toEqual(['en-US']);

@@ -115,7 +115,7 @@ test('the user stops the download', async () => {
   answers['/files/new.zip'] = undefined;
   const { check, statuses, progress, updater } = await run();
   const ended = check();
-  await vi.waitUntil(() => progress.length);
+  await expect.poll(() => progress.length).toBeGreaterThan(0);
   updater.abort();
   await ended;
   expect(statuses).toEqual(['checking', 'available', 'aborted']);

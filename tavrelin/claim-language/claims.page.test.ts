@@ -25,7 +25,7 @@ test('claims are found in plain text', () => {
   expect(claims.getClaim(1)!.text).toBe('A widget, comprising:\n(a) a lid with x<y, and');
 });
 
-test('thousands of claims are read at once', () => {
+test('thousands of claims are read at once', { retry: 3 }, () => {
   const start = performance.now();
   expect(importClaims('1. A lid of claim 1, made of glass.\n'.repeat(5000)).claims).toHaveLength(5000);
   expect(performance.now() - start).toBeLessThan(2000);

@@ -139,7 +139,7 @@ test.skipIf(process.platform !== 'linux')('the running program listens on no por
     return [...found];
   };
   try {
-    await expect.poll(() => family().length, { timeout: 20_000 }).toBeGreaterThan(5); // the browser and its pages
+    await expect.poll(() => family().length).toBeGreaterThan(5); // the browser and its pages
     const sockets = family().flatMap((pid) =>
       (soft(() => readdirSync(`/proc/${pid}/fd`)) ?? []).map((fd) => soft(() => readlinkSync(`/proc/${pid}/fd/${fd}`))),
     );

@@ -1,7 +1,7 @@
 import { mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { startDemoServer } from '../../demo-server/demo-server.ts';
 import { demoAppConfig, demoUser } from '../../demo-server/organisation.ts';
 import { startProgram } from './program.ts';
@@ -33,7 +33,7 @@ test('the support chat runs in a frame that cannot reach the disk', async () => 
   await page.getByRole('button', { name: 'Help' }).click();
   const told = () =>
     server.requests.filter(({ route }) => route === 'POST /told').map(({ body }) => JSON.parse(Buffer.from(body).toString()));
-  await vi.waitFor(() => expect(told().map(([name]) => name)).toContain('show'), 5000);
+  await expect.poll(() => told().map(([name]) => name)).toContain('show');
   expect(told()).toContainEqual(['reach', 'nothing', 'undefined']);
   expect(told()).toContainEqual(['boot', expect.objectContaining({ email: demoUser.email, hide_default_launcher: false })]);
   await server.close();

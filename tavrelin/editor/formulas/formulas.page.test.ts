@@ -13,7 +13,7 @@ import { mathmlToTex } from './mathml-to-tex.ts';
 const read = (mathml: string) => new DOMParser().parseFromString(mathml, 'text/html').querySelector('math')!;
 const X = '<math><mi>x</mi></math>';
 
-const dialog = () => vi.waitFor(() => expect(document.activeElement!.localName).toBe('math-field'), 10_000);
+const dialog = () => vi.waitFor(() => expect(document.activeElement!.localName).toBe('math-field'));
 async function answer(keys: string, close = '{Enter}'): Promise<void> {
   await dialog();
   if (keys) await userEvent.keyboard(keys);
@@ -65,7 +65,7 @@ test('a formula in the line is kept as MathML and shown as a picture', async () 
   const editor = await makeEditor(`<p>a <math><mfrac><mi>x</mi><mn>2</mn></mfrac><mspace width="1em"></mspace></math> b</p>`);
   expect(editor.getData()).toBe('<p>a <math><mfrac><mi>x</mi><mn>2</mn></mfrac><mspace width="1em"></mspace></math> b</p>');
   const picture = editor.sourceElement.querySelector('img')!;
-  await vi.waitFor(() => expect(picture.src).toMatch(/^data:image\/svg\+xml;base64,./), 10_000);
+  await vi.waitFor(() => expect(picture.src).toMatch(/^data:image\/svg\+xml;base64,./));
   expect(picture.style.verticalAlign).toMatch(/ex$/);
 });
 

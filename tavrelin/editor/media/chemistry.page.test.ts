@@ -26,7 +26,7 @@ async function paste(content: Record<string, string>, settings: ChemicalDataImpo
   const editor = await makeEditor('<p></p>', { config: { ...media.config, chemicalDataImport } });
   clipboard(editor, 'paste', content);
   await vi.waitFor(() => expect(editor.getData()).not.toContain('data-ck-upload-id'));
-  await vi.waitFor(() => expect(editor.plugins.get('FileRepository').loaders.length).toBe(0), 10_000);
+  await vi.waitFor(() => expect(editor.plugins.get('FileRepository').loaders.length).toBe(0));
   return { editor, calls, files: media.files, html: editor.getData() };
 }
 
