@@ -69,12 +69,12 @@ export class ExactUndo extends Plugin {
   private undo(batch: Batch, undoing: Batch): void {
     const { document } = this.editor.model;
     const undone = new Set(batch.operations.filter(({ isDocumentOperation }) => isDocumentOperation));
-    const path: Operation[] = [];
     let { version } = document;
-    for (const operation of [...undone].reverse()) {
-      path.push(...this.operationsBetween(operation.baseVersion! + 1, version), operation);
+    const path = [...undone].reverse().flatMap((operation) => {
+      const since = this.operationsBetween(operation.baseVersion! + 1, version);
       version = operation.baseVersion!;
-    }
+      return [...since, operation];
+    });
     const renewed = new Set<Batch>();
     let kept: Operation[] = [];
     for (const operation of path) {

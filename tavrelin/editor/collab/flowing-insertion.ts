@@ -1,5 +1,5 @@
 /** Inserts pasted blocks so that they can be undone, in every editor, whether changes are tracked or not. */
-import { Plugin, type ModelDocumentFragment, type ModelRange } from 'ckeditor5';
+import { Plugin, type Model, type ModelDocumentFragment, type ModelRange } from 'ckeditor5';
 import { insertFlowing, type AnySelection, type Content } from './insert-flowing.ts';
 
 export class FlowingInsertion extends Plugin {
@@ -12,7 +12,7 @@ export class FlowingInsertion extends Plugin {
   init(): void {
     const { model, plugins } = this.editor;
     const insert = (event: { stop(): void; return?: unknown }, [content, target]: [Content, AnySelection?]) => {
-      if (this.isInserting) return;
+      if (this.isInserting) return giveAllAtOnce(model, content);
       event.stop();
       event.return = this.insert(content, target ?? model.document.selection);
     };
@@ -38,4 +38,15 @@ export class FlowingInsertion extends Plugin {
       this.isInserting = wasInserting;
     }
   }
+}
+
+/** The engine takes nodes out one by one from the front, and all behind them move up: of many paragraphs that takes the longest. */
+function giveAllAtOnce(model: Model, content: Content): void {
+  if (!content.is('documentFragment')) return;
+  const nodes = content.getChildren.bind(content);
+  content.getChildren = () => {
+    const all = [...nodes()];
+    model.change((writer) => writer.remove(writer.createRangeIn(content)));
+    return all.values();
+  };
 }

@@ -29,19 +29,22 @@ export function insertFlowing(
 ): ModelRange {
   const start = selection.anchor!,
     block = start.parent as ModelElement;
-  const nodes = content.is('documentFragment') ? [...content.getChildren()] : [content as ModelNode];
-  const insert = (parts: readonly ModelNode[], at?: ModelPosition): ModelPosition => {
+  const [first, last] = content.is('documentFragment')
+    ? [content.getChild(0), content.getChild(content.childCount - 1)]
+    : [content as ModelNode];
+  const insert = (part: ModelDocumentFragment, at?: ModelPosition): ModelPosition => {
     // not the document's selection: the engine would take a single table for one to spread over the cells around the caret
     const spot = model.createSelection(at ?? selection);
-    if (!parts.length) return spot.anchor!;
-    const fragment = writer.createDocumentFragment();
-    for (const part of parts) writer.append(part as never, fragment);
-    const { end } = model.insertContent(fragment, spot);
+    if (part.isEmpty) return spot.anchor!;
+    const { end } = model.insertContent(part, spot);
     selectAs(writer, selection, spot);
     return end;
   };
-  const first = nodes[0],
-    last = nodes.at(-1);
+  const takeText = (from: ModelElement): ModelDocumentFragment => {
+    const fragment = writer.createDocumentFragment();
+    for (const node of [...from.getChildren()]) writer.append(node as never, fragment);
+    return fragment;
+  };
   const hasMarkers = content.is('documentFragment') && content.markers.size > 0;
   if (hasMarkers || !first || !isTextBlock(model, block)) return model.insertContent(content as never, selection);
   if (!isTextBlock(model, first)) {
@@ -51,16 +54,18 @@ export function insertFlowing(
     return model.insertContent(content as never, selection);
   }
   if (start.isAtStart && !keepBlock) copyFormat(writer, first, block);
-  let end = insert([...first.getChildren()]);
-  if (last === first) return writer.createRange(start, end);
+  let end = insert(takeText(first));
+  if (!last || last === first || !content.is('documentFragment')) return writer.createRange(start, end);
+  writer.remove(first);
   writer.split(end);
   const rest = block.nextSibling as ModelElement;
   if (isTextBlock(model, last)) {
-    insert(nodes.slice(1, -1), writer.createPositionBefore(rest));
+    writer.remove(last);
+    insert(content, writer.createPositionBefore(rest));
     copyFormat(writer, last, rest);
-    end = insert([...last.getChildren()], writer.createPositionAt(rest, 0));
+    end = insert(takeText(last), writer.createPositionAt(rest, 0));
   } else {
-    end = insert(nodes.slice(1), writer.createPositionBefore(rest));
+    end = insert(content, writer.createPositionBefore(rest));
     if (rest.isEmpty) writer.remove(rest);
     else end = writer.createPositionAt(rest, 0);
   }

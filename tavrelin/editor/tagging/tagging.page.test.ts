@@ -156,6 +156,25 @@ test('pasted tags are tags of their own, and pasted names are tagged', async () 
   expect(tags(editor)).toContain(', w widget idgets');
 });
 
+test('names in a long pasted text are tagged once it is on the screen, also when it was undone meanwhile', async () => {
+  const editor = await makeEditor('<p></p>', offering([taggable('widget')]));
+  const tagged = () => editor.getData().match(/role="tag"/g)?.length ?? 0;
+  const paragraph = `<p>a widget ${'and more '.repeat(2000)}</p>`;
+  clipboard(editor, 'paste', paragraph.repeat(5));
+  expect(tagged()).toBe(2);
+  editor.execute('undo');
+  expect(editor.getData()).toBe('');
+  editor.execute('redo');
+  await vi.waitFor(() => expect(tagged()).toBeGreaterThan(2));
+  type(editor, '!');
+  await vi.waitFor(() => expect(tagged()).toBe(5));
+  editor.execute('undo');
+  await vi.waitFor(() => expect(tagged()).toBe(5));
+  editor.execute('undo');
+  editor.execute('redo');
+  expect(tagged()).toBe(5);
+});
+
 test('while changes are tracked', async () => {
   const [widget, led] = [taggable('widget'), taggable('LED')];
   const editor = await makeEditor('<p>a widget, a led</p>', offering([widget, led]));
