@@ -113,6 +113,15 @@ test('a set answers questions about its claims', () => {
   expect(set.getValidationIds(third!)).toEqual({ claimParagraphs: ['p2'], contextParagraphs: ['p0', 'p1', 'p2'] });
 });
 
+test('a changed reference changes the relations', () => {
+  const set = claimSet('1. A lid for a pot.', '2. A pan for a stove.', '3. The lid of claim 1.');
+  const last = set.claims[2]!;
+  const related = () => [set.collectAncestors(last), set.collectChildClaims(set.claims[0]!)].map((found) => found.map(({ id }) => id));
+  expect(related()).toEqual([[0], [2]]);
+  last.getClaimReferenceElement()!.textContent = 'claim 2';
+  expect(related()).toEqual([[1], []]);
+});
+
 test('among the claims of two applications the nearest counts', () => {
   const lines = ['1. A lid for a pot.', '2. The lid of claim 1.', '3. The lid of claim 1.'];
   const { claims } = claimSet(...lines, ...lines);

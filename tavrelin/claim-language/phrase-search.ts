@@ -128,15 +128,15 @@ export class PhraseSearch<T extends Token = Token, Phrase extends TokenPhrase<T>
     };
     for (const stem of stems) change(stem, 1);
 
-    const runs: T[][] = [];
+    const runs: Run[] = [];
     let start = 0;
     for (const [index, token] of tokens.entries()) {
       if (index && token.wordIdx - tokens[index - 1]!.wordIdx > LARGEST_GAP) while (start < index) change(tokens[start++]!.stem, 1);
       change(token.stem, -1);
       if (index - start === stems.length) change(tokens[start++]!.stem, 1);
-      if (!wrong) runs.push(tokens.slice(start, index + 1));
+      if (!wrong) runs.push({ start, end: index, first: tokens[start]!.tkIdx, last: token.tkIdx });
     }
-    return shortest(runs).map((run) => this.newPhrase(run));
+    return shortest(runs).map((run) => this.newPhrase(tokens.slice(run.start, run.end + 1)));
   }
 
   /** The first long form that the text gives; an empty phrase when the acronym is never spelled out. */
@@ -159,12 +159,20 @@ export class PhraseSearch<T extends Token = Token, Phrase extends TokenPhrase<T>
   }
 }
 
+/** From one token of a clause to another, with their places in the block. */
+interface Run {
+  readonly start: number;
+  readonly end: number;
+  readonly first: number;
+  readonly last: number;
+}
+
 /** Of runs that overlap only the shortest. */
-function shortest<T extends Token>(runs: readonly T[][]): T[][] {
-  const length = (run: readonly T[]): number => run.at(-1)!.tkIdx - run[0]!.tkIdx;
+function shortest(runs: readonly Run[]): Run[] {
+  const length = ({ first, last }: Run): number => last - first;
   const best = runs.map((run, index) => {
     let shortestRun = run;
-    for (let at = index + 1; at < runs.length && runs[at]![0]!.tkIdx <= run.at(-1)!.tkIdx; at++)
+    for (let at = index + 1; at < runs.length && runs[at]!.first <= run.last; at++)
       if (length(runs[at]!) < length(shortestRun)) shortestRun = runs[at]!;
     return shortestRun;
   });

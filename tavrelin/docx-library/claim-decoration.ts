@@ -9,7 +9,7 @@ import type { ClaimDecorationOptions, DecoratedDocx } from './decorated-docx.ts'
 import { markRunDeleted, runIsDeleted } from './deleted-runs.ts';
 import type { DocxAnnotation } from './docx-annotations.ts';
 import { ooxmlEl, setSectionContent } from './ooxml-functions.ts';
-import { cutRuns } from './run-texts.ts';
+import { cutRuns, cutRunsAt } from './run-texts.ts';
 import { paragraphInlineItems } from './run-walker.ts';
 import { deepSplit } from './word-markup.ts';
 
@@ -143,13 +143,10 @@ function runsAfter(document: DecoratedDocx, paragraph: Element, last: Element | 
 /** "a widget [[foo]], and" then reads "a widget, and". */
 export function markDoubleBracketDeletions(document: DecoratedDocx, paragraph: Element): void {
   const { docx } = document;
-  let before = document.getVisibleRuns(paragraph);
-  for (const { index, 0: text } of [...docx.getTextOfRuns(before).matchAll(new RegExp(doubleBracketPattern, 'g'))].reverse()) {
-    const [upToEnd] = cutRuns(docx, before, index + text.length);
-    const [rest, deleted] = cutRuns(docx, upToEnd, index);
-    deleted.forEach(markRunDeleted);
-    before = rest;
-  }
+  const all = document.getVisibleRuns(paragraph);
+  const deletions = docx.getTextOfRuns(all).matchAll(new RegExp(doubleBracketPattern, 'g'));
+  const edges = [...deletions].flatMap(({ index, 0: text }) => [index, index + text.length]);
+  for (const [index, between] of cutRunsAt(docx, all, edges).entries()) if (index % 2) between.forEach(markRunDeleted);
   let kept: Element | undefined;
   const runs = document.getVisibleRuns(paragraph);
   for (const [index, run] of runs.entries()) {

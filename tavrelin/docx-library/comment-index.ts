@@ -1,6 +1,6 @@
 /** Word spreads a comment over four parts; this finds what belongs together. */
 import type { Docx } from './docx.ts';
-import { TreeVersion } from './tree-version.ts';
+import { TreeReading } from '../common/tree-version.ts';
 
 export interface CommentEntry {
   readonly comment: Element;
@@ -9,24 +9,16 @@ export interface CommentEntry {
   readonly utcDate: string | null;
 }
 
-interface CommentIndex {
-  readonly version: TreeVersion;
-  seen: number;
-  byId: Map<string, CommentEntry> | undefined;
-}
-const indexes = new WeakMap<Docx, CommentIndex>();
+const indexes = new WeakMap<Docx, TreeReading<Map<string, CommentEntry>>>();
 
 export function findComment(docx: Docx, id: string): CommentEntry | undefined {
   let index = indexes.get(docx);
   if (!index) {
     const { comments, commentsExtended, commentsIds, commentsExtensible } = docx.documents;
-    index = { version: new TreeVersion(comments, commentsExtended, commentsIds, commentsExtensible), seen: 0, byId: undefined };
+    index = new TreeReading(() => readComments(docx), comments, commentsExtended, commentsIds, commentsExtensible);
     indexes.set(docx, index);
   }
-  const version = index.version.current;
-  if (version !== index.seen) index.byId = undefined;
-  index.seen = version;
-  return (index.byId ??= readComments(docx)).get(id);
+  return index.current.get(id);
 }
 
 function readComments(docx: Docx): Map<string, CommentEntry> {

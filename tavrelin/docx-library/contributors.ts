@@ -2,7 +2,7 @@
 import type { DocxDocuments } from './docx.ts';
 import type { ContributorType, InspectorKey } from './inspector-keys.ts';
 import type { InspectorFor, InspectorSet } from './inspector-sets.ts';
-import { TreeVersion } from './tree-version.ts';
+import { TreeReading } from '../common/tree-version.ts';
 
 export interface Contributor {
   readonly type: ContributorType;
@@ -43,22 +43,15 @@ export class SharedContributors {
   }
 }
 
-interface Known {
-  readonly version: TreeVersion;
-  seen: number;
-  readonly byStyles: Map<string, SharedContributors>;
-}
-const known = new WeakMap<DocxDocuments, Known>();
+type ByStyles = Map<string, SharedContributors>;
+const known = new WeakMap<DocxDocuments, TreeReading<ByStyles>>();
 
 /** Kept until a style or list of the document changes. */
 export function sharedContributorsOf(documents: DocxDocuments, styles: string, collect: () => readonly Contributor[]): SharedContributors {
-  let entry = known.get(documents);
-  if (!entry)
-    known.set(documents, (entry = { version: new TreeVersion(documents.styles, documents.numbering), seen: 0, byStyles: new Map() }));
-  const version = entry.version.current;
-  if (version !== entry.seen) entry.byStyles.clear();
-  entry.seen = version;
-  let shared = entry.byStyles.get(styles);
-  if (!shared) entry.byStyles.set(styles, (shared = new SharedContributors(collect())));
+  let reading = known.get(documents);
+  if (!reading) known.set(documents, (reading = new TreeReading((): ByStyles => new Map(), documents.styles, documents.numbering)));
+  const byStyles = reading.current;
+  let shared = byStyles.get(styles);
+  if (!shared) byStyles.set(styles, (shared = new SharedContributors(collect())));
   return shared;
 }

@@ -99,6 +99,7 @@ test.each([
   ['a widget [[foo]], and', 'a widget, and'],
   ['a widget [[foo]] and', 'a widget  and'],
   ['a [[[foo]]]', 'a [[[foo]]]'],
+  ['[[a]]b [[c]][[d]] e[[f]]', 'b  e'],
 ])('short deletions in "%s"', (text, kept) => {
   const document = decorate([text], { doNotDecorate: true });
   const [paragraph] = document.getParagraphs();

@@ -81,6 +81,16 @@ export function cutRuns(docx: Docx, runs: readonly Element[], offset: number): [
   return [runs.slice(0, next), [first, ...runs.slice(next)]];
 }
 
+/** The same for several offsets in order: one list more than there are offsets. Halving keeps the cost low where a run is cut often. */
+export function cutRunsAt(docx: Docx, runs: readonly Element[], offsets: readonly number[]): Element[][] {
+  if (!offsets.length) return [[...runs]];
+  const middle = offsets.length >> 1;
+  const [before, after] = cutRuns(docx, runs, offsets[middle]!);
+  const length = docx.getTextOfRuns(before).length; // a formula is not cut
+  const others = offsets.slice(middle + 1).map((offset) => offset - length);
+  return [...cutRunsAt(docx, before, offsets.slice(0, middle)), ...cutRunsAt(docx, after, others)];
+}
+
 function splitRun(docx: Docx, run: Element, offset: number, texts: readonly RunText[]): Element {
   let index = 0;
   while (offset >= texts[index]!.text.length) offset -= texts[index++]!.text.length;

@@ -13,3 +13,24 @@ export class TreeVersion {
     return this.#changes;
   }
 }
+
+/** What was read from trees, kept until they change. */
+export class TreeReading<Value> {
+  readonly #read: () => Value;
+  readonly #version: TreeVersion;
+  #kept: { readonly version: number; readonly value: Value } | undefined;
+
+  constructor(read: () => Value, ...roots: readonly Node[]) {
+    this.#read = read;
+    this.#version = new TreeVersion(...roots);
+  }
+
+  get current(): Value {
+    const version = this.#version.current;
+    if (this.#kept?.version !== version) this.#kept = { version, value: this.#read() };
+    return this.#kept.value;
+  }
+  forget(): void {
+    this.#kept = undefined;
+  }
+}
