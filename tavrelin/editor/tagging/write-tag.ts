@@ -7,7 +7,7 @@ import type { Tag, Taggable } from '../taggable.ts';
 import { copyWithCapitals } from './capitals.ts';
 import { correctArticle } from './indefinite-article.ts';
 import { tagDataOf } from './tag.ts';
-import { readStructure, structureAttributes, structuresEqual } from './text-fragment.ts';
+import { normalizeStructure, readStructure, structureAttributes, structuresEqual } from './text-fragment.ts';
 
 export function insertTag(
   editor: Editor,
@@ -27,20 +27,22 @@ export function updateTag(
   content: ModelDocumentFragment,
   { extraTagData, ...options }: UpdateTagOptions = {},
 ): void {
-  const tagData = { ...tag.tagData, ...extraTagData, structure: undefined };
-  writeTag(editor, tag.createRange(editor.model), content, tagData, options);
+  writeTag(editor, tag.createRange(editor.model), content, { ...tag.tagData, ...extraTagData }, options);
 }
 
 function writeTag(
   editor: Editor,
   range: ModelRange,
   fragment: ModelDocumentFragment,
-  tagData: TagData,
+  data: TagData,
   { applyGrammar, capitalization }: Pick<InsertTagOptions, 'applyGrammar' | 'capitalization'>,
 ): ModelRange {
   const { model } = editor;
   return model.change((writer) => {
     if (fragment.isEmpty) return range; // an object that has no name yet does not wipe out text
+    // said at once: `TaggingValidation` would have to write each tag a second time
+    const structure = normalizeStructure(readStructure(fragment.getChildren() as Iterable<ModelText>), { ignoreCase: true });
+    const tagData = { ...data, structure };
     const content = copyWithCapitals(editor, fragment, capitalization, { ...sharedFormat(range), tagData });
     const text = Array.from(content.getChildren(), (node) => (node as ModelText).data).join('');
     const written = replaceText(editor, writer, range, content, tagData);
