@@ -9,7 +9,11 @@ import { ZipArchive } from '../lib/zip-archive/zip-archive.ts';
 import { openBenchPage } from './page.ts';
 import { median, type BenchRow } from './row.ts';
 
-const folders = [join(import.meta.dirname, '../tavrelin/docx-library/fixtures'), ...(process.env.KELVO_WORD_FILES?.split(':') ?? [])];
+const folders = [
+  join(import.meta.dirname, 'texts'),
+  join(import.meta.dirname, '../tavrelin/docx-library/fixtures'),
+  ...(process.env.KELVO_WORD_FILES?.split(':') ?? []),
+];
 
 export async function run(): Promise<BenchRow[]> {
   const page = await openBenchPage('word.ts');

@@ -83,12 +83,17 @@ export function parsePlain(xml: string): Document | undefined {
 }
 
 function makeScope(outer: ReadonlyMap<string, string>, element: Element): Scope {
+  const attributes = Array.from(element.attributes, ({ name, value }) => [name, value] as const);
+  return { namespaces: withDeclarations(outer, attributes), elements: new Map() };
+}
+
+function withDeclarations(outer: ReadonlyMap<string, string>, attributes: readonly (readonly [string, string | undefined])[]) {
   const namespaces = new Map(outer);
-  for (const { name, value } of element.attributes) {
-    if (name === 'xmlns') namespaces.set('', value);
-    else if (name.startsWith('xmlns:')) namespaces.set(name.slice(6), value);
+  for (const [name, value] of attributes) {
+    if (name === 'xmlns') namespaces.set('', value!);
+    else if (name.startsWith('xmlns:')) namespaces.set(name.slice(6), value!);
   }
-  return { namespaces, elements: new Map() };
+  return namespaces;
 }
 
 function makeElement(document: Document, tag: string, scope: Scope): Element | undefined {
@@ -98,12 +103,8 @@ function makeElement(document: Document, tag: string, scope: Scope): Element | u
   const prefix = qualifiedName.slice(0, Math.max(0, qualifiedName.indexOf(':')));
   if (/[\t\n\r]/.test(list)) return undefined; // they would become blanks
   const attributes = Array.from(list.matchAll(ATTRIBUTE), ([, name, double, single]) => [name!, decode(double ?? single!)] as const);
-  const declared = new Map(scope.namespaces);
-  for (const [name, value] of attributes) {
-    if (value === undefined) return undefined;
-    if (name === 'xmlns') declared.set('', value);
-    else if (name.startsWith('xmlns:')) declared.set(name.slice(6), value);
-  }
+  if (attributes.some(([, value]) => value === undefined)) return undefined;
+  const declared = list.includes('xmlns') ? withDeclarations(scope.namespaces, attributes) : scope.namespaces;
   const namespace = declared.get(prefix);
   if (prefix && !namespace) return undefined;
   const element = document.createElementNS(namespace || null, qualifiedName);
