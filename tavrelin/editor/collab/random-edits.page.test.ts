@@ -9,17 +9,26 @@ const documents = [
   `<p>one ${tag}</p><h2>three</h2><p>four five six</p>`,
   '<p>alpha</p><p></p><ul><li>beta</li><li>gamma</li></ul>',
   '<p>x</p><table><tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table><p>y</p>',
+  '<p>x</p><table><tr><td><p>a</p><ul><li>b</li></ul></td></tr></table><table><tr><td>c</td><td>d</td></tr></table><p></p>',
 ];
 const tableCommands = ['insertTableRowAbove', 'insertTableRowBelow', 'insertTableColumnLeft', 'removeTableRow', 'removeTableColumn'];
 const claimCommands = ['superscript', 'numberedList', 'bulletedList', ...tableCommands];
+
+/** Each document is edited from a seed of its own; the last two seeds once brought faults to light. */
+const runs = [
+  [1, 25],
+  [2, 25],
+  [1070, 75],
+  [1067, 50],
+] as const;
 
 test.each<[string, TestEditorOptions, string[]]>([
   ['section', { features: 'detailedDescription', ...offering(tagged) }, tableCommands],
   ['claim', { features: 'claim', ...offering(tagged, { claimAmending: true }) }, claimCommands],
 ])('all tracked edits of a %s can be discarded and undone', async (_what, options, commands) => {
   const faults: string[] = [];
-  for (let seed = 1; seed <= 6; seed++) {
-    const fault = await editAtRandom({ html: documents[seed % documents.length]!, seed, edits: 25, options, commands });
+  for (const [index, [seed, edits]] of runs.entries()) {
+    const fault = await editAtRandom({ html: documents[index]!, seed, edits, options, commands });
     if (fault) faults.push(fault);
   }
   expect(faults.join('\n\n')).toBe('');

@@ -2,16 +2,7 @@
  * Where text is marked as inserted or deleted, and how such marks grow, split, join and end.
  * Invariants: one range per marker; no two insertions overlap, nor two deletions; a deletion may cover another author's insertion.
  */
-import {
-  ModelLivePosition,
-  uid,
-  type Editor,
-  type Model,
-  type ModelElement,
-  type ModelPosition,
-  type ModelRange,
-  type ModelWriter,
-} from 'ckeditor5';
+import { ModelLivePosition, uid, type Editor, type Model, type ModelPosition, type ModelRange, type ModelWriter } from 'ckeditor5';
 import { insideBlocks, isTextBlock } from './insert-flowing.ts';
 import { suggestionMarkerName, type SuggestionType } from '../marker-names.ts';
 import type { SuggestionStore } from '../tracked-changes.ts';
@@ -79,7 +70,7 @@ export class SuggestionMarks {
   /** New content does not belong to the suggestion it was put into, else that one would decide about it. */
   insert(writer: ModelWriter, inserted: ModelRange, recording: boolean): void {
     const { schema } = this.model;
-    const range = this.outsideChangedRows(withBreak(this.model, inserted));
+    const range = this.outsideChangedRows(this.withBreak(inserted));
     const limit = schema.getLimitElement(range);
     const around = this.live().filter((one) => one.range.containsRange(range, true) && !one.range.isEqual(range));
     const takesIn = (one: Suggestion) => one.type === 'insertion' && (!recording || one.authorId === this.users.me.id);
@@ -102,11 +93,25 @@ export class SuggestionMarks {
   }
 
   private splitAround(writer: ModelWriter, one: Suggestion, range: ModelRange): void {
-    const whole = one.type === 'insertion' ? withBreak(this.model, one.range) : one.range;
+    const whole = one.type === 'insertion' ? this.withBreak(one.range) : one.range;
     if (isTextBlock(this.model, whole.start.nodeAfter)) return; // blocks among tables go as a whole
     const [first, second] = whole.getDifference(range).filter((part) => !part.isCollapsed);
     if (first) writer.updateMarker(one.name, { range: first });
     if (second) this.add(writer, one.type, second, one);
+  }
+
+  /** New blocks take the break to the text before them along. Behind an object, and behind others that do so, they go as a whole. */
+  private withBreak(range: ModelRange): ModelRange {
+    const { model } = this;
+    const block = range.start.nodeAfter;
+    const last = range.end.parent === range.start.parent ? range.end.nodeBefore : range.end.parent;
+    if (!isTextBlock(model, block) || !isTextBlock(model, last)) return range;
+    const before = block.previousSibling;
+    const goesAsWhole = ({ range: { start, end } }: Suggestion) =>
+      start.parent === block.parent && start.isBefore(range.start) && !end.isBefore(range.start);
+    if (!isTextBlock(model, before) || this.live('insertion').some(goesAsWhole))
+      return model.createRange(range.start, model.createPositionAfter(last));
+    return model.createRange(model.createPositionAt(before, 'end'), model.createPositionAt(last, 'end'));
   }
 
   /** Rows or columns that this user had inserted go for good. */
@@ -171,17 +176,8 @@ export class SuggestionMarks {
       );
       return;
     }
-    const isWhole = joins && range.start.isAtStart && range.end.isAtStart && this.isBehindOldObject(first);
     writer.remove(range);
-    if (isWhole) writer.remove(first);
-    else if (joins) writer.merge(writer.createPositionAfter(first));
-  }
-
-  /** New blocks there took the break to the next one along, which keeps its format when they go. */
-  private isBehindOldObject({ previousSibling: before }: ModelElement): boolean {
-    if (!before || isTextBlock(this.model, before)) return false;
-    const object = this.model.createRangeOn(before);
-    return !this.live('insertion').some((one) => one.range.containsRange(object, true));
+    if (joins) writer.merge(writer.createPositionAfter(first));
   }
 
   /** Grows a suggestion of this user that touches the range: one record per letter would fill suggestions.json. */
@@ -229,18 +225,6 @@ export class SuggestionMarks {
         }, near[0]!);
     }
   }
-}
-
-/** New blocks take the break to a neighbour along: a mark between blocks could not be split by later edits. */
-function withBreak(model: Model, range: ModelRange): ModelRange {
-  const block = range.start.nodeAfter;
-  if (!isTextBlock(model, block)) return range;
-  const last = range.end.parent === range.start.parent ? range.end.nodeBefore : range.end.parent;
-  const end = isTextBlock(model, last) ? model.createPositionAt(last, 'end') : range.end;
-  const next = isTextBlock(model, last) && last.nextSibling;
-  if (isTextBlock(model, block.previousSibling)) return model.createRange(model.createPositionAt(block.previousSibling, 'end'), end);
-  if (isTextBlock(model, next)) return model.createRange(model.createPositionAt(block, 0), model.createPositionAt(next, 0));
-  return last === block ? model.createRangeOn(block) : range;
 }
 
 function subtract(ranges: ModelRange[], holes: readonly { range: ModelRange }[]): ModelRange[] {

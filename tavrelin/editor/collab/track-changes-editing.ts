@@ -14,6 +14,7 @@ import {
   type ModelWriter,
 } from 'ckeditor5';
 import type { SuggestionStore } from '../tracked-changes.ts';
+import { recordDeletionBesideObjects } from './delete-beside-object.ts';
 import { drawSuggestions } from './draw-suggestions.ts';
 import { ExactUndo } from './exact-undo.ts';
 import { FlowingInsertion } from './flowing-insertion.ts';
@@ -53,6 +54,7 @@ export class TrackChangesEditing extends Plugin {
     const { model } = this.editor;
     storeMarkersAsElements(this.editor, 'suggestion');
     drawSuggestions(this.editor);
+    recordDeletionBesideObjects(this);
     addSuggestionCommands(this.editor, this.marks);
     this.listenTo(this.editor.commands.get('trackChanges')!, 'change:value', () => this.lockCommands());
     this.listenTo(model, 'deleteContent', (event, args) => this.onDelete(event, ...(args as [AnySelection, DeleteOptions?])), {

@@ -99,6 +99,19 @@ test('a paragraph put between a table and a heading leaves the heading alone', a
   editor.execute('trackChanges');
   editor.execute('insertParagraph', { position: editor.model.createPositionAt(editor.model.document.getRoot()!, 1) });
   await press(editor, 'x{Enter}y');
-  expect(show(editor)).toBe('<a>|[x|y|]b');
+  expect(show(editor)).toBe('<a>[|x|y]|b');
+  await checkSettles(editor, { discarded });
+});
+
+test.each([
+  [`${table('a')}<p></p><p>b</p>`, '|^|', '{Backspace}', '^<a>^|{|}b'],
+  [`<p>b</p><p></p>${table('a')}`, 'b|^', '{Delete}', 'b{|}^<a>^'],
+])('an empty paragraph beside a table comes back: %s', async (html, at, key, result) => {
+  const editor = await makeEditor(html);
+  const discarded = editor.getData();
+  editor.execute('trackChanges');
+  select(editor, at);
+  await press(editor, key);
+  expect(show(editor, { caret: true })).toBe(result);
   await checkSettles(editor, { discarded });
 });

@@ -14,6 +14,8 @@ export interface RandomEditing {
   readonly html: string;
   readonly seed: number;
   readonly edits: number;
+  /** Left out, to reduce a fault to the few edits that matter. */
+  readonly without?: ReadonlySet<number>;
   readonly options: TestEditorOptions;
   /** Run on selections, beside typing, Enter, both delete keys and pasting. */
   readonly commands: readonly string[];
@@ -31,8 +33,15 @@ const pastes = [
 ];
 
 /** Undefined when all went well, else what did not and the last edits before it. */
-export async function editAtRandom({ html, seed, edits, options, commands, checkEvery = 5 }: RandomEditing): Promise<string | undefined> {
-  const random = generator(seed);
+export async function editAtRandom({
+  html,
+  seed,
+  edits,
+  without,
+  options,
+  commands,
+  checkEvery = 5,
+}: RandomEditing): Promise<string | undefined> {
   const editor = await makeEditor(html, options);
   const copy = await makeEditor('', options);
   const original = editor.getData();
@@ -42,8 +51,11 @@ export async function editAtRandom({ html, seed, edits, options, commands, check
   editor.execute('trackChanges');
   try {
     for (let count = 1; count <= edits; count++) {
-      actAs(editor, random(3) ? me : ann);
-      edit(editor, random, commands, log);
+      if (!without?.has(count)) {
+        const random = generator(seed * 1000 + count);
+        actAs(editor, random(3) ? me : ann);
+        edit(editor, random, commands, log);
+      }
       if (count % checkEvery && count < edits) continue;
       copy.setData(editor.getData());
       if (readable(copy) !== readable(editor)) return fault('a saved copy differs', show(copy), show(editor));
@@ -68,7 +80,7 @@ export async function editAtRandom({ html, seed, edits, options, commands, check
 const readable = (editor: RichTextEditor) =>
   show(editor)
     .replaceAll('\u00a0', ' ')
-    .replace(/(?<=\|[[\]{}]*) (?=[[\]{}]*\|)/g, '');
+    .replace(/(?<=(^|[|<>;/])[[\]{}]*) (?=[[\]{}]*([|<>;/]|$))/g, '');
 
 function edit(editor: RichTextEditor, random: (below: number) => number, commandNames: readonly string[], log: string[]): void {
   const { model, commands } = editor;
@@ -109,8 +121,13 @@ function textPositions({ model }: RichTextEditor): ModelPosition[] {
   return positions;
 }
 
-/** The same numbers for the same seed. */
+/** The same numbers for the same seed (mulberry32). */
 function generator(seed: number): (below: number) => number {
-  let state = (seed * 7919) % 2147483647;
-  return (below) => (state = (state * 16807) % 2147483647) % below;
+  let state = seed;
+  return (below) => {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) % below;
+  };
 }
