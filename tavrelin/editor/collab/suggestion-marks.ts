@@ -94,7 +94,9 @@ export class SuggestionMarks {
 
   private splitAround(writer: ModelWriter, one: Suggestion, range: ModelRange): void {
     const whole = one.type === 'insertion' ? this.withBreak(one.range) : one.range;
-    if (isTextBlock(this.model, whole.start.nodeAfter)) return; // blocks among tables go as a whole
+    // blocks among tables go as a whole, also those that came with a table
+    if (isTextBlock(this.model, whole.start.nodeAfter)) return;
+    if (one.type === 'insertion' && !isTextBlock(this.model, whole.start.parent) && range.start.parent !== whole.start.parent) return;
     const [first, second] = whole.getDifference(range).filter((part) => !part.isCollapsed);
     if (first) writer.updateMarker(one.name, { range: first });
     if (second) this.add(writer, one.type, second, one);

@@ -77,13 +77,13 @@ test('what one author writes is not part of what another changed', async () => {
   await checkSettles(editor, { accepted: '<p>X</p>', discarded: '<p>foo bar</p>' });
 });
 
-test('a paragraph among tables goes as a whole, whoever wrote in it', async () => {
-  const table = '<table><tr><td>a</td></tr></table>';
+const table = '<table><tr><td>a</td></tr></table>';
+test.each(['<p>foo</p>', `${table}<p>foo</p>`])('among tables %s goes as a whole, whoever wrote in it', async (added) => {
   const editor = await makeEditor(table + table);
   const original = editor.getData();
   editor.execute('trackChanges');
   const root = editor.model.document.getRoot()!;
-  editor.model.insertContent(editor.data.parse('<p>foo</p>') as never, root, 1);
+  editor.model.insertContent(editor.data.parse(added) as never, root, 1);
   actAs(editor, ann);
   select(editor, 'f^oo');
   type(editor, 'XY');
