@@ -123,11 +123,11 @@ export class SuggestionMarks {
     else if (!isIn(this.live('deletion'))) this.mark(writer, 'deletion', this.outsideChangedRows(range));
   }
 
-  /** A column's mark lies on cells of one row. It would go with a changed row. */
+  /** A column's mark lies on cells of one row. It would go with a changed row; discarding all leaves the deleted ones. */
   outsideChangedRows(range: ModelRange): ModelRange {
     if (tableLineKind(range) !== 'tableCell') return range;
-    const rows = this.live().flatMap((one) => (tableLineKind(one.range) === 'tableRow' ? one.range : []));
-    return sameColumnsOutside(this.editor, range, rows) ?? range;
+    const rows = (type?: SuggestionType) => this.live(type).flatMap((one) => (tableLineKind(one.range) === 'tableRow' ? one.range : []));
+    return sameColumnsOutside(this.editor, range, rows()) ?? sameColumnsOutside(this.editor, range, rows('insertion')) ?? range;
   }
 
   /** Marks as deleted, but really removes what this user had inserted. Answers the places before and behind. */

@@ -46,6 +46,11 @@ test('text in tables, other authors and own new rows', async () => {
 test.each([
   ['an old column, from a new row', 'a^:insertTableRowAbove <^;:removeTableColumn', '<[;]/{a};b/c;d>'],
   ['a new column, from another row', 'a^:insertTableColumnLeft /^;:removeTableColumn', '<a;b/c;d>'],
+  [
+    'every old row, with a new column',
+    'a^:insertTableRowAbove a^:removeTableRow c^:removeTableRow <^;:insertTableColumnLeft',
+    '<[;;]{/[];a;b/;c;d}>',
+  ],
   ['a new row with a new column', 'a^:insertTableRowAbove a^:insertTableColumnRight <^;:removeTableRow', '<a[;];b/c;;d>'],
 ])('removes %s', async (_what, steps, result) => {
   const editor = await makeEditor(table('a b', 'c d'));
