@@ -25,7 +25,8 @@ test('a document is written, followed by its second window, saved, opened again,
   {
     await using program = await startProgram({ userData });
     const landing = await program.page('/landing');
-    await landing.evaluate(() => (globalThis as any).ShellBridge.invokeIpcCommand('newFile', 'drafting'));
+    await landing.getByRole('button', { name: 'New application' }).click();
+    await (await program.page('/new-file')).getByRole('button', { name: 'Start with an empty document' }).click();
     const page = await program.page(DOCUMENT);
     await page.getByLabel('Docket number').fill('4102-0117');
     await page.getByLabel('Text').fill('A fluid coupling');
