@@ -154,7 +154,8 @@ export class SuggestionMarks {
   settle(suggestions: readonly Suggestion[], accept: boolean): void {
     const going = suggestions.filter(({ type }) => type === (accept ? 'deletion' : 'insertion')).reverse();
     this.model.change((writer) => {
-      for (const one of going) if (this.model.markers.has(one.name)) this.remove(writer, one.range, accept);
+      // what lay in a removed column went with it
+      for (const one of going) if (this.model.markers.has(one.name) && one.isInContent) this.remove(writer, one.range, accept);
       for (const { name } of suggestions) if (this.model.markers.has(name)) writer.removeMarker(name);
     });
   }

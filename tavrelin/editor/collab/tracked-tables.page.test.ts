@@ -76,6 +76,25 @@ test('a new column outlives the row that its mark lies in', async () => {
   expect(show(editor)).toBe('<c[;];d>');
 });
 
+test('paragraphs of another author in a new row go with the new column around them, and come back with it', async () => {
+  const editor = await makeEditor(table('a b'));
+  const discarded = editor.getData();
+  editor.execute('trackChanges');
+  select(editor, 'a^');
+  editor.execute('insertTableRowAbove');
+  editor.execute('insertTableColumnLeft');
+  actAs(editor, ann);
+  select(editor, '<^;');
+  await press(editor, 'x{Enter}y');
+  const result = '<[[x|y];;]/[];a;b>';
+  expect(show(editor)).toBe(result);
+  const copy = await makeEditor(editor.getData());
+  copy.execute('discardAllSuggestions');
+  expect(copy.getData()).toBe(discarded);
+  copy.execute('undo');
+  expect(show(copy)).toBe(result);
+});
+
 test('several cells are emptied, and typing over them replaces their text', async () => {
   const editor = await makeEditor(table('a b', 'c d'));
   const discarded = editor.getData();
