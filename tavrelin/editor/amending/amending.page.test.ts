@@ -19,6 +19,13 @@ test.each([
   ['superscript', '<p>foo</p>', 'fo^o^', 'fo{o}[o]', '<p>fo<sup>o</sup></p>'],
   ['numberedList', '<p>one</p><p>two</p><p>three</p>', '^two', 'one{|two}[|two]|three', '<p>one</p><ol><li>two</li></ol><p>three</p>'],
   ['bulletedList', '<p>one</p><p>two</p><p>x</p>', 'one|two', '{one|two[|}one|two]|x', '<ul><li>one</li><li>two</li></ul><p>x</p>'],
+  [
+    'numberedList',
+    '<ul><li>a</li></ul><figure class="table"><table><tbody><tr><td>t</td></tr></tbody></table></figure><p>b</p>',
+    'a<t>|b',
+    '{a[|}a]<t>|{b[|}b]',
+    '<ol><li>a</li></ol><figure class="table"><table><tbody><tr><td>t</td></tr></tbody></table></figure><ol><li>b</li></ol>',
+  ],
 ] as const)('%s on %s', async (command, html, at, result, accepted) => {
   const editor = await amend(html);
   select(editor, at);

@@ -2,7 +2,7 @@
  * Amendment practice shows some formats as rewritten text: superscript, subscript and lists.
  * While changes are tracked, the old text is deleted and a formatted copy inserted. Other formats apply at once, as everywhere.
  */
-import { ModelLivePosition, Plugin, type DowncastDispatcher, type ModelElement, type ModelRange, type ModelWriter } from 'ckeditor5';
+import { ModelLivePosition, Plugin, uid, type DowncastDispatcher, type ModelElement, type ModelRange, type ModelWriter } from 'ckeditor5';
 import type { TrackChangesEditing } from '../collab/track-changes-editing.ts';
 import { isClaimAmendingEnabled } from '../claim-editing.ts';
 import { isTextBlock } from '../collab/insert-flowing.ts';
@@ -92,6 +92,7 @@ export class ClaimFormattingMarkupPlugin extends Plugin {
     const [first, last] = [blocks[0]!, blocks.at(-1)!];
     const copies = blocks.flatMap((block) => {
       const copy = writer.cloneElement(block, false);
+      if (copy.hasAttribute('listItemId')) writer.setAttribute('listItemId', uid(), copy); // else the engine changes the old item too
       writer.append(this.copyLiveText(model.createRangeIn(block)), copy);
       return copy.isEmpty && !block.isEmpty ? [] : [copy]; // all of it was deleted
     });
