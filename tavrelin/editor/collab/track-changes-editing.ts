@@ -20,6 +20,7 @@ import { ExactUndo } from './exact-undo.ts';
 import { FlowingInsertion } from './flowing-insertion.ts';
 import { isTextBlock, selectAs, type AnySelection, type Content } from './insert-flowing.ts';
 import { storeMarkersAsElements } from './marker-data.ts';
+import { saveBlanks } from './save-blanks.ts';
 import { addSuggestionCommands } from './suggestion-commands.ts';
 import { SuggestionMarks, type Direction } from './suggestion-marks.ts';
 import type { Suggestion } from './suggestion.ts';
@@ -53,6 +54,7 @@ export class TrackChangesEditing extends Plugin {
   init(): void {
     const { model } = this.editor;
     storeMarkersAsElements(this.editor, 'suggestion');
+    saveBlanks(this.editor);
     drawSuggestions(this.editor);
     recordDeletionBesideObjects(this);
     addSuggestionCommands(this.editor, this.marks);
