@@ -6,6 +6,7 @@ import type { Editor, ViewText } from 'ckeditor5';
 
 interface EngineConverter {
   _processDataFromViewText(node: ViewText): string;
+  _nodeEndsWithSpace(node: ViewText): boolean;
   _getTouchingInlineViewNode(node: ViewText, getNext: boolean): ViewText | null;
 }
 
@@ -14,9 +15,12 @@ export function saveBlanks(editor: Editor): void {
   const write = converter._processDataFromViewText.bind(converter);
   converter._processDataFromViewText = (node) => {
     const written = write(node);
-    if (!/[^ ] $/.test(node.data) || !written.endsWith('\u00a0')) return written;
+    if (!/(^|[^ ]) $/.test(node.data) || !written.endsWith('\u00a0')) return written;
     const next = converter._getTouchingInlineViewNode(node, true);
     if (next?.data !== ' ' || converter._getTouchingInlineViewNode(next, true)) return written;
+    // at the start of a line and behind another blank it would be lost
+    const before = converter._getTouchingInlineViewNode(node, false);
+    if (node.data === ' ' && (!before?.data || converter._nodeEndsWithSpace(before))) return written;
     return `${written.slice(0, -1)} `;
   };
 }

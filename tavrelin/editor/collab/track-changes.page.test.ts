@@ -23,6 +23,7 @@ const edits: [html: string, at: string, edit: (editor: RichTextEditor) => unknow
   ['<p>foo</p>', 'foo^', (editor) => press(editor, '{Enter}X'), 'foo[|X]^'],
   ['<p>foo</p>', 'f^oo', (editor) => press(editor, '{Enter}{Backspace}'), 'f^oo'],
   ['<p>foo bar</p>', 'foo ^bar', (editor) => press(editor, ' {Enter}'), 'foo [ |]^bar'],
+  ['<p>foo bar</p>', 'foo^ ^bar', (editor) => press(editor, '{Delete} {Enter}'), 'foo{ }[ |]^bar'],
   ['<p>foo</p><p>bar</p>', '^bar', (editor) => press(editor, '{Backspace}{Backspace}'), 'fo^{o|}bar'],
   ['<p>foo</p><p>bar</p>', 'f^oo|b^ar', (editor) => press(editor, '{Delete}'), 'f{oo|b}^ar', '<p>far</p>'],
   ['<p>foo</p>', 'f^o^o', (editor) => press(editor, '{Enter}'), 'f{o}[|]^o'],
