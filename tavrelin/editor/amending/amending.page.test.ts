@@ -45,6 +45,20 @@ test('deleted text does not come back in a list item', async () => {
   await checkSettles(editor, { accepted: '<p>one</p><ol><li>threex</li></ol>', discarded: '<p>one</p><p>two three</p>' }, options);
 });
 
+test('a new block among tables that becomes a list item is still one change', async () => {
+  const table = '<table><tr><td>a</td></tr></table>';
+  const editor = await amend(table + table);
+  const original = editor.getData();
+  editor.model.insertContent(editor.data.parse('<p>foo</p>') as never, editor.model.document.getRoot()!, 1);
+  select(editor, 'foo');
+  editor.execute('bulletedList');
+  expect(show(editor)).toBe('<a>[|{|}foo]<a>');
+  await checkSettles(editor, { discarded: original }, options);
+  select(editor, 'foo');
+  editor.execute('delete');
+  await checkSettles(editor, { discarded: original }, options);
+});
+
 test('text in a deleted table stays deleted', async () => {
   const editor = await amend('<table><tr><td>cde</td></tr></table><p>y</p>');
   for (const [author, part] of [
