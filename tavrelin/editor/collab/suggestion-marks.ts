@@ -189,7 +189,20 @@ export class SuggestionMarks {
       return;
     }
     writer.remove(range);
-    if (joins) writer.merge(writer.createPositionAfter(first));
+    if (!joins) return;
+    this.endBeforeJoint(writer, first as ModelElement);
+    writer.merge(writer.createPositionAfter(first));
+  }
+
+  /** What was marked with the whole block does not take in the text that joins it. */
+  private endBeforeJoint(writer: ModelWriter, block: ModelElement): void {
+    const behind = writer.createPositionAfter(block);
+    const end = block.isEmpty ? writer.createPositionBefore(block) : writer.createPositionAt(block, 'end');
+    for (const { name, range } of this.live()) {
+      if (!range.end.isEqual(behind)) continue;
+      if (range.start.isBefore(end)) writer.updateMarker(name, { range: writer.createRange(range.start, end) });
+      else writer.removeMarker(name);
+    }
   }
 
   /** Grows a suggestion of this user that the range touches or cuts into: one record per letter would fill suggestions.json. */

@@ -92,6 +92,19 @@ test.each(['<p>foo</p>', `${table}<p>foo</p>`])('among tables %s goes as a whole
   await checkSettles(editor, { discarded: original });
 });
 
+test("old text that joins another author's new block is no part of it", async () => {
+  const editor = await makeEditor('<p>xy</p>');
+  editor.execute('trackChanges');
+  select(editor, 'x^y');
+  clipboard(editor, 'paste', table);
+  actAs(editor, ann);
+  editor.model.insertContent(editor.data.parse('<p>foo</p>') as never, editor.model.document.getRoot()!, 2);
+  actAs(editor, me);
+  select(editor, '^y');
+  await press(editor, '{Backspace}');
+  await checkSettles(editor, { discarded: '<p>xy</p>' });
+});
+
 test('neighbouring deletions join; text typed untracked belongs to none', async () => {
   const editor = await makeEditor('<p>abcdef</p>');
   editor.execute('trackChanges');
