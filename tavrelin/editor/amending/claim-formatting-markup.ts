@@ -104,7 +104,7 @@ export class ClaimFormattingMarkupPlugin extends Plugin {
     const old = behind.parent as ModelElement;
     behind.detach();
     for (const copy of copies.toReversed()) writer.insert(copy, old, 'after');
-    tracking.markAsInserted(writer.createRange(writer.createPositionAt(old, 'end'), writer.createPositionAt(copies.at(-1)!, 'end')));
+    tracking.markAsInserted(writer.createRange(writer.createPositionAfter(old), writer.createPositionAfter(copies.at(-1)!)));
     // without a block before it, the old one would stay as an empty one when all is accepted
     if (!previous && old === last) tracking.markAsDeleted(writer.createRange(start, writer.createPositionAt(copies[0]!, 0)));
     return copies;

@@ -205,21 +205,13 @@ export class SuggestionMarks {
     }
   }
 
-  /** Grows a suggestion of this user that the range touches or cuts into: one record per letter would fill suggestions.json. */
+  /** Grows a suggestion of this user that touches the range: one record per letter would fill suggestions.json. */
   mark(writer: ModelWriter, type: SuggestionType, range: ModelRange): void {
     for (const one of this.mine(type)) if (range.containsRange(one.range, true)) writer.removeMarker(one.name);
     const mine = this.mine(type);
-    const before = mine.find(
-      ({ range: { start, end } }) => start.isBefore(range.start) && !end.isBefore(range.start) && end.isBefore(range.end),
-    );
-    const behind = mine.find(
-      ({ range: { start, end } }) => end.isAfter(range.end) && !start.isAfter(range.end) && start.isAfter(range.start),
-    );
-    const start = before?.range.start ?? range.start;
-    const end = behind?.range.end ?? range.end;
-    // what begins with a whole new block ends with one
-    const endsWhole = type === 'insertion' && start.parent !== end.parent && !isTextBlock(this.model, start.parent) && end.isAtEnd;
-    const whole = writer.createRange(start, endsWhole ? writer.createPositionAfter(end.parent as ModelElement) : end);
+    const before = mine.find((one) => one.range.end.isEqual(range.start));
+    const behind = mine.find((one) => one.range.start.isEqual(range.end));
+    const whole = writer.createRange(before?.range.start ?? range.start, behind?.range.end ?? range.end);
     if (before && behind) writer.removeMarker(behind.name);
     const kept = before ?? behind;
     if (kept) writer.updateMarker(kept.name, { range: whole });
