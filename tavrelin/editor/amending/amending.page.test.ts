@@ -4,10 +4,13 @@ import { makeEditor } from '../testing/make-editor.ts';
 import { ann, me } from '../testing/memory-collaboration.ts';
 import { select, show } from '../testing/notation.ts';
 import { checkSettles } from '../testing/settle.ts';
+import { offering, taggable } from '../testing/text-taggable.ts';
 import { actAs, press, type } from '../testing/user.ts';
 import { RevertMarkup } from './revert-markup.ts';
 
-const options = { features: 'claim', config: { claimAmending: true } } as const;
+const options = { features: 'claim', ...offering([taggable('two five', { tagValue: 'w' })], { claimAmending: true }) } as const;
+
+const tag = '<span data-role="tag" id="t" data-type="term" data-value="w">two five</span>';
 
 async function amend(html: string): Promise<RichTextEditor> {
   const editor = await makeEditor(html, options);
@@ -17,6 +20,8 @@ async function amend(html: string): Promise<RichTextEditor> {
 
 test.each([
   ['superscript', '<p>foo</p>', 'fo^o^', 'fo{o}[o]', '<p>fo<sup>o</sup></p>'],
+  ['superscript', `<p>one ${tag}</p>`, 'on^e two ^', 'on{e two }[e two ]five', '<p>on<sup>e two </sup>five</p>'],
+  ['superscript', `<p>one ${tag}</p>`, '^two five^', 'one {two five}[two five]', '<p>one <sup>two five</sup></p>'],
   ['numberedList', '<p>one</p><p>two</p><p>three</p>', '^two', 'one{|two}[|two]|three', '<p>one</p><ol><li>two</li></ol><p>three</p>'],
   ['bulletedList', '<p>one</p><p>two</p><p>x</p>', 'one|two', '{one|two[|}one|two]|x', '<ul><li>one</li><li>two</li></ul><p>x</p>'],
   [

@@ -2,11 +2,21 @@
  * Amendment practice shows some formats as rewritten text: superscript, subscript and lists.
  * While changes are tracked, the old text is deleted and a formatted copy inserted. Other formats apply at once, as everywhere.
  */
-import { ModelLivePosition, Plugin, uid, type DowncastDispatcher, type ModelElement, type ModelRange, type ModelWriter } from 'ckeditor5';
+import {
+  ModelLivePosition,
+  Plugin,
+  uid,
+  type DowncastDispatcher,
+  type ModelDocumentFragment,
+  type ModelElement,
+  type ModelRange,
+  type ModelWriter,
+} from 'ckeditor5';
 import type { TrackChangesEditing } from '../collab/track-changes-editing.ts';
 import { isClaimAmendingEnabled } from '../claim-editing.ts';
 import { isTextBlock } from '../collab/insert-flowing.ts';
 import { MarkerPlaceholders } from '../markers/marker-placeholders.ts';
+import { regenerateTagIds } from '../tagging/tag.ts';
 
 export class ClaimFormattingMarkupPlugin extends Plugin {
   static get pluginName() {
@@ -55,7 +65,7 @@ export class ClaimFormattingMarkupPlugin extends Plugin {
     if (selection.isCollapsed) return run({ forceValue });
     return model.change((writer) => {
       const range = selection.getFirstRange()!;
-      const copy = this.copyLiveText(range);
+      const copy = this.copyLiveText(writer, range);
       const behind = ModelLivePosition.fromPosition(range.end, 'toNext');
       model.deleteContent(selection);
       const inserted = model.insertContent(copy, behind.toPosition());
@@ -93,7 +103,7 @@ export class ClaimFormattingMarkupPlugin extends Plugin {
     const copies = blocks.flatMap((block) => {
       const copy = writer.cloneElement(block, false);
       if (copy.hasAttribute('listItemId')) writer.setAttribute('listItemId', uid(), copy); // else the engine changes the old item too
-      writer.append(this.copyLiveText(model.createRangeIn(block)), copy);
+      writer.append(this.copyLiveText(writer, model.createRangeIn(block)), copy);
       return copy.isEmpty && !block.isEmpty ? [] : [copy]; // all of it was deleted
     });
     if (!copies.length) return [];
@@ -110,11 +120,13 @@ export class ClaimFormattingMarkupPlugin extends Plugin {
     return copies;
   }
 
-  private copyLiveText(range: ModelRange) {
+  private copyLiveText(writer: ModelWriter, range: ModelRange): ModelDocumentFragment {
     const placeholders = this.editor.plugins.get(MarkerPlaceholders);
-    return placeholders.getSelectedContentWithPlaceholders(range, (name) =>
+    const copy = placeholders.getSelectedContentWithPlaceholders(range, (name) =>
       name.startsWith('suggestion:deletion:') ? 'removeContent' : 'discard',
     );
+    regenerateTagIds(writer, copy);
+    return copy;
   }
 
   /** Pictures and formulas cannot be underlined or struck through: an element over them shows it. */

@@ -83,12 +83,14 @@ export class SuggestionMarks {
     const limit = schema.getLimitElement(range);
     const around = this.live().filter((one) => one.range.containsRange(range, true) && !one.range.isEqual(range));
     const takesIn = (one: Suggestion) => one.type === 'insertion' && (!recording || one.authorId === this.users.me.id);
+    const host = around.find(takesIn);
+    const holdsHost = (one: Suggestion) => host && one.type === 'insertion' && one.range.containsRange(host.range, true);
     // a changed table stays whole
-    const torn = around.filter((one) => !takesIn(one) && schema.getLimitElement(one.range) === limit);
+    const torn = around.filter((one) => !takesIn(one) && !holdsHost(one) && schema.getLimitElement(one.range) === limit);
     // an object between two blocks would tear the insertion of their break: it stays inside
     for (const one of torn)
       if (one.type === 'deletion' || isTextBlock(this.model, range.start.parent)) this.splitAround(writer, one, range);
-    if (recording && !around.some(takesIn)) this.mark(writer, 'insertion', range);
+    if (recording && !host) this.mark(writer, 'insertion', range);
   }
 
   /** Own insertions take in what is put into them. */
@@ -198,9 +200,12 @@ export class SuggestionMarks {
   private endBeforeJoint(writer: ModelWriter, block: ModelElement): void {
     const behind = writer.createPositionAfter(block);
     const end = block.isEmpty ? writer.createPositionBefore(block) : writer.createPositionAt(block, 'end');
-    for (const { name, range } of this.live()) {
+    const insertions = this.live('insertion');
+    for (const { name, type, range } of this.live()) {
       if (!range.end.isEqual(behind)) continue;
-      if (range.start.isBefore(end)) writer.updateMarker(name, { range: writer.createRange(range.start, end) });
+      // a new block inside another insertion has no place of its own any more
+      const isAbsorbed = type === 'insertion' && insertions.some((one) => one.range.containsRange(range));
+      if (!isAbsorbed && range.start.isBefore(end)) writer.updateMarker(name, { range: writer.createRange(range.start, end) });
       else writer.removeMarker(name);
     }
   }

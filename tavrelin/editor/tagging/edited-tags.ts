@@ -2,10 +2,20 @@
  * A tag edited while changes are tracked is no tag any more, but becomes one again when the edit is discarded.
  * Until then its text carries the attribute `editedTag`, saved as a `span` with `data-role="edited-tag"`.
  */
-import type { Editor, ModelNode, ModelText, ModelWriter, ViewElement } from 'ckeditor5';
+import {
+  ModelLiveRange,
+  type Editor,
+  type MarkerCollectionUpdateEvent,
+  type ModelNode,
+  type ModelText,
+  type ModelWriter,
+  type ViewElement,
+} from 'ckeditor5';
 import { readTagSpan, tagSpanAttributes, type TagData } from '../tag-data.ts';
+import { lettersOf } from './text-fragment.ts';
 
 const KEY = 'editedTag';
+const INSERTION_GROUP = 'suggestion:insertion';
 
 interface EditedTag {
   readonly tagData: TagData;
@@ -42,8 +52,26 @@ export function defineEditedTags({ conversion, model }: Editor): void {
   });
 }
 
+/** Gives the edited text that new text stood in or beside until now. It settles when that is accepted, though its letters stay. */
+export function watchNewText({ model }: Editor): () => ModelText[] {
+  const settled: ModelLiveRange[] = [];
+  model.markers.on<MarkerCollectionUpdateEvent>(`update:${INSERTION_GROUP}`, (_event, _marker, oldRange, newRange) => {
+    if (oldRange && !newRange) settled.push(ModelLiveRange.fromRange(oldRange));
+  });
+  return () =>
+    settled.splice(0).flatMap((live) => {
+      const { start, end } = live.toRange();
+      live.detach();
+      if (start.root.rootName === '$graveyard') return [];
+      const inside = Array.from(model.createRange(start, end).getItems(), (item) => (item.is('$textProxy') ? item.textNode : item));
+      return [start.textNode ?? start.nodeBefore, ...inside, end.nodeAfter].filter(
+        (node): node is ModelText => !!node?.is('$text') && !!editedTagOf(node),
+      );
+    });
+}
+
 export function rememberTag(writer: ModelWriter, nodes: readonly ModelText[], { structure = [], ...tagData }: TagData): void {
-  const edited: EditedTag = { tagData, text: structure.map(({ text }) => text).join('') };
+  const edited: EditedTag = { tagData, text: lettersOf(structure) };
   for (const node of nodes) writer.setAttribute(KEY, edited, node);
 }
 
@@ -58,7 +86,7 @@ export function settleEditedTag({ model }: Editor, writer: ModelWriter, node: Mo
   const text = Array.from(range.getItems(), (item) => (item.is('$textProxy') ? item.data : '')).join('');
   const isBack = text.toLowerCase() === edited.text;
   const isPending = () =>
-    [...model.markers.getMarkersGroup('suggestion:insertion')].some((marker) => {
+    [...model.markers.getMarkersGroup(INSERTION_GROUP)].some((marker) => {
       const { start, end } = marker.getRange();
       return !start.isAfter(range.end) && !end.isBefore(range.start);
     });

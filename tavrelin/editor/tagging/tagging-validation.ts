@@ -2,9 +2,9 @@
 import { Plugin, type DifferItem, type ModelNode, type ModelPosition, type ModelText, type ModelWriter } from 'ckeditor5';
 import { getAllDescendants } from '../model-text.ts';
 import { isRecordingChanges } from '../tracked-changes.ts';
-import { defineEditedTags, rememberTag, settleEditedTag } from './edited-tags.ts';
+import { defineEditedTags, rememberTag, settleEditedTag, watchNewText } from './edited-tags.ts';
 import { isTagText, Tag } from './tag.ts';
-import { structuresEqual } from './text-fragment.ts';
+import { lettersOf, structuresEqual } from './text-fragment.ts';
 
 export class TaggingValidation extends Plugin {
   static get pluginName() {
@@ -15,9 +15,10 @@ export class TaggingValidation extends Plugin {
     const { editor } = this;
     const { document } = editor.model;
     defineEditedTags(editor);
+    const takeSettledTexts = watchNewText(editor);
     document.registerPostFixer((writer) => {
       let hasChanged = false;
-      for (const text of [...touchedTexts(document.differ.getChanges())]) {
+      for (const text of [...touchedTexts(document.differ.getChanges()), ...takeSettledTexts()]) {
         if (!text.parent) continue; // joined with its neighbour meanwhile: the next round sees both
         const isChanged = isTagText(text) ? this.check(writer, new Tag(text)) : settleEditedTag(editor, writer, text);
         hasChanged ||= isChanged;
@@ -34,7 +35,8 @@ export class TaggingValidation extends Plugin {
     // on all of its text, so that no part lives on when the tag is torn apart
     if (!tagData.structure) writer.setAttribute('tagData', { ...tagData, structure }, range);
     else {
-      if (isRecordingChanges(this.editor)) rememberTag(writer, nodes, tagData);
+      // formats are not recorded: only other letters can be discarded again
+      if (isRecordingChanges(this.editor) && lettersOf(tagData.structure) !== lettersOf(structure)) rememberTag(writer, nodes, tagData);
       writer.removeAttribute('tagData', range);
     }
     return true;

@@ -40,6 +40,8 @@ export function structuresEqual(one: readonly TextPiece[], other: readonly TextP
   );
 }
 
+export const lettersOf = (structure: readonly TextPiece[]): string => structure.map(({ text }) => text).join('');
+
 export function normalizeStructure(
   structure: readonly TextPiece[],
   { ignoreCase = false, normalizeWhitespace = false }: StructureOptions,
