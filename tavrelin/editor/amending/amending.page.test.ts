@@ -64,6 +64,18 @@ test('a new block among tables that becomes a list item is still one change', as
   await checkSettles(editor, { discarded: original }, options);
 });
 
+test('a list item takes the place of a first paragraph whose words another author deleted in part', async () => {
+  const editor = await amend('<p>one two</p>');
+  actAs(editor, ann);
+  select(editor, 'one');
+  editor.execute('delete');
+  actAs(editor, me);
+  select(editor, ' two');
+  editor.execute('bulletedList');
+  expect(show(editor)).toBe('{one}{ two[|} two]');
+  await checkSettles(editor, { accepted: '<ul><li>&nbsp;two</li></ul>', discarded: '<p>one two</p>' }, options);
+});
+
 test('text in a deleted table stays deleted', async () => {
   const editor = await amend('<table><tr><td>cde</td></tr></table><p>y</p>');
   for (const [author, part] of [

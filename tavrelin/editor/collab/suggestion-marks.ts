@@ -166,9 +166,23 @@ export class SuggestionMarks {
     const going = suggestions.filter(({ type }) => type === (accept ? 'deletion' : 'insertion')).reverse();
     this.model.change((writer) => {
       // what lay in a removed column went with it
-      for (const one of going) if (this.model.markers.has(one.name) && one.isInContent) this.remove(writer, one.range, accept);
+      for (const one of going)
+        if (this.model.markers.has(one.name) && one.isInContent)
+          this.remove(writer, accept ? this.withTouching(one, going) : one.range, accept);
       for (const { name } of suggestions) if (this.model.markers.has(name)) writer.removeMarker(name);
     });
+  }
+
+  /** Deletions of several authors may empty a block together: it goes as if one had. */
+  private withTouching({ range }: Suggestion, deletions: readonly Suggestion[]): ModelRange {
+    if (tableLineKind(range)) return range;
+    const live = deletions.filter((one) => this.model.markers.has(one.name) && one.isInContent && !tableLineKind(one.range));
+    for (;;) {
+      const before = live.find((one) => one.range.end.isEqual(range.start))?.range.start;
+      const behind = live.find((one) => one.range.start.isEqual(range.end))?.range.end;
+      if (!before && !behind) return range;
+      range = this.model.createRange(before ?? range.start, behind ?? range.end);
+    }
   }
 
   /** The first block keeps its format; where a deletion is accepted the engine chooses, as it does without tracking. */

@@ -115,7 +115,9 @@ export class TrackChangesEditing extends Plugin {
 
   /** Without removing what this user had inserted inside. */
   markAsDeleted(range: ModelRange): void {
-    this.editor.model.change((writer) => this.marks.mark(writer, 'deletion', range));
+    this.editor.model.change((writer) => {
+      for (const part of this.marks.undeleted(range)) this.marks.mark(writer, 'deletion', part);
+    });
   }
 
   deleteTableLines(range: ModelRange): void {

@@ -1,6 +1,7 @@
 /**
  * Edits a document at random as several authors would, with changes tracked, and checks after every few edits
- * that discarding all of them gives back the document, that a saved copy reads the same, and at the end that undo does too.
+ * that no two changes overlap, that discarding all of them gives back the document and that a saved copy reads the same,
+ * and at the end that undo does too.
  */
 import type { ModelElement, ModelPosition } from 'ckeditor5';
 import type { RichTextEditor } from '../create-editor.ts';
@@ -57,6 +58,7 @@ export async function editAtRandom({
         edit(editor, random, commands, log);
       }
       if (count % checkEvery && count < edits) continue;
+      if (hasOverlap(editor)) return fault('two changes overlap');
       copy.setData(editor.getData());
       if (readable(copy) !== readable(editor)) return fault('a saved copy differs', show(copy), show(editor));
       copy.execute('discardAllSuggestions');
@@ -74,6 +76,21 @@ export async function editAtRandom({
     await copy.destroy();
   }
   return undefined;
+}
+
+/** Two deletions, or two insertions of which neither lies in the other, beside or around the same cell. */
+function hasOverlap({ model: { schema }, plugins }: RichTextEditor): boolean {
+  const live = plugins
+    .get('TrackChangesEditing')
+    .getSuggestions()
+    .filter(({ isInContent }) => isInContent);
+  return live.some((one, index) =>
+    live.slice(index + 1).some((other) => {
+      if (one.type !== other.type || schema.getLimitElement(one.range) !== schema.getLimitElement(other.range)) return false;
+      const isInside = one.range.containsRange(other.range, true) || other.range.containsRange(one.range, true);
+      return one.range.isIntersecting(other.range) && !(isInside && one.type === 'insertion');
+    }),
+  );
 }
 
 /** The engine saves blanks in a row as others, and reads a paragraph of one blank as an empty one. */
