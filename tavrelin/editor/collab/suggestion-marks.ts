@@ -163,26 +163,21 @@ export class SuggestionMarks {
 
   /** Accepts or discards in one undo step. */
   settle(suggestions: readonly Suggestion[], accept: boolean): void {
-    const going = suggestions.filter(({ type }) => type === (accept ? 'deletion' : 'insertion')).reverse();
+    const { markers } = this.model;
     this.model.change((writer) => {
-      // what lay in a removed column went with it
-      for (const one of going)
-        if (this.model.markers.has(one.name) && one.isInContent)
-          this.remove(writer, accept ? this.withTouching(one, going) : one.range, accept);
-      for (const { name } of suggestions) if (this.model.markers.has(name)) writer.removeMarker(name);
+      const unmark = (some: readonly Suggestion[]) => {
+        for (const { name } of some) if (markers.has(name)) writer.removeMarker(name);
+      };
+      const going = suggestions.filter((one) => one.isInContent && one.type === (accept ? 'deletion' : 'insertion')).reverse();
+      const inLine = going.filter(({ range: { start, end } }) => start.parent === end.parent && isTextBlock(this.model, start.parent));
+      const ranges = inLine.map(({ range }) => range).sort((a, b) => (a.start.isBefore(b.start) ? 1 : -1)); // last first: the others stay in place
+      // each step of the engine looks at every mark that is left
+      unmark(suggestions.filter((one) => !going.includes(one) || inLine.includes(one)));
+      for (const range of ranges) this.remove(writer, range, false);
+      // a line that several authors deleted is empty by now: its break goes as if one had; what lay in a removed column went with it
+      for (const one of going) if (markers.has(one.name) && one.isInContent) this.remove(writer, one.range, accept);
+      unmark(going);
     });
-  }
-
-  /** Deletions of several authors may empty a block together: it goes as if one had. */
-  private withTouching({ range }: Suggestion, deletions: readonly Suggestion[]): ModelRange {
-    if (tableLineKind(range)) return range;
-    const live = deletions.filter((one) => this.model.markers.has(one.name) && one.isInContent && !tableLineKind(one.range));
-    for (;;) {
-      const before = live.find((one) => one.range.end.isEqual(range.start))?.range.start;
-      const behind = live.find((one) => one.range.start.isEqual(range.end))?.range.end;
-      if (!before && !behind) return range;
-      range = this.model.createRange(before ?? range.start, behind ?? range.end);
-    }
   }
 
   /** The first block keeps its format; where a deletion is accepted the engine chooses, as it does without tracking. */

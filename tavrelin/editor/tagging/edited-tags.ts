@@ -7,6 +7,7 @@ import {
   type Editor,
   type MarkerCollectionUpdateEvent,
   type ModelNode,
+  type ModelRange,
   type ModelText,
   type ModelWriter,
   type ViewElement,
@@ -54,19 +55,20 @@ export function defineEditedTags({ conversion, model }: Editor): void {
 
 /** Gives the edited text that new text stood in or beside until now. It settles when that is accepted, though its letters stay. */
 export function watchNewText({ model }: Editor): () => ModelText[] {
+  const textsNear = ({ start, end }: ModelRange): ModelText[] => {
+    const inside = Array.from(model.createRange(start, end).getItems(), (item) => (item.is('$textProxy') ? item.textNode : item));
+    return [start.textNode ?? start.nodeBefore, ...inside, end.nodeAfter].filter(
+      (node): node is ModelText => !!node?.is('$text') && !!editedTagOf(node),
+    );
+  };
   const settled: ModelLiveRange[] = [];
   model.markers.on<MarkerCollectionUpdateEvent>(`update:${INSERTION_GROUP}`, (_event, _marker, oldRange, newRange) => {
-    if (oldRange && !newRange) settled.push(ModelLiveRange.fromRange(oldRange));
+    if (oldRange && !newRange && textsNear(oldRange).length) settled.push(ModelLiveRange.fromRange(oldRange));
   });
   return () =>
     settled.splice(0).flatMap((live) => {
-      const { start, end } = live.toRange();
       live.detach();
-      if (start.root.rootName === '$graveyard') return [];
-      const inside = Array.from(model.createRange(start, end).getItems(), (item) => (item.is('$textProxy') ? item.textNode : item));
-      return [start.textNode ?? start.nodeBefore, ...inside, end.nodeAfter].filter(
-        (node): node is ModelText => !!node?.is('$text') && !!editedTagOf(node),
-      );
+      return live.root.rootName === '$graveyard' ? [] : textsNear(live);
     });
 }
 
