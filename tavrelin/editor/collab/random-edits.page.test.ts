@@ -14,12 +14,14 @@ const documents = [
 const tableCommands = ['insertTableRowAbove', 'insertTableRowBelow', 'insertTableColumnLeft', 'removeTableRow', 'removeTableColumn'];
 const claimCommands = ['superscript', 'numberedList', 'bulletedList', ...tableCommands];
 
-/** Each document is edited from a seed of its own; the last two seeds once brought faults to light. */
+/** The document, the seed and the number of edits; all but the first two once brought faults to light. */
 const runs = [
-  [1, 25],
-  [2, 25],
-  [1070, 75],
-  [1067, 50],
+  [0, 1, 25],
+  [1, 2, 25],
+  [2, 1070, 75],
+  [3, 1067, 50],
+  [0, 8014, 25],
+  [2, 30033, 15],
 ] as const;
 
 test.each<[string, TestEditorOptions, string[]]>([
@@ -27,7 +29,7 @@ test.each<[string, TestEditorOptions, string[]]>([
   ['claim', { features: 'claim', ...offering(tagged, { claimAmending: true }) }, claimCommands],
 ])('all tracked edits of a %s can be discarded and undone', async (_what, options, commands) => {
   const faults: string[] = [];
-  for (const [index, [seed, edits]] of runs.entries()) {
+  for (const [index, seed, edits] of runs) {
     const fault = await editAtRandom({ html: documents[index]!, seed, edits, options, commands });
     if (fault) faults.push(fault);
   }

@@ -117,14 +117,15 @@ export class SuggestionMarks {
   private withBreak(range: ModelRange): ModelRange {
     const { model } = this;
     const block = range.start.nodeAfter;
-    const last = range.end.parent === range.start.parent ? range.end.nodeBefore : range.end.parent;
+    const endsInText = range.end.parent !== range.start.parent;
+    const last = endsInText ? range.end.parent : range.end.nodeBefore;
     if (!isTextBlock(model, block) || !isTextBlock(model, last)) return range;
     const before = block.previousSibling;
     const goesAsWhole = ({ range: { start, end } }: Suggestion) =>
       start.parent === block.parent && start.isBefore(range.start) && !end.isBefore(range.start);
     if (!isTextBlock(model, before) || this.live('insertion').some(goesAsWhole))
-      return model.createRange(range.start, model.createPositionAfter(last));
-    return model.createRange(model.createPositionAt(before, 'end'), model.createPositionAt(last, 'end'));
+      return model.createRange(range.start, endsInText ? range.end : model.createPositionAfter(last));
+    return model.createRange(model.createPositionAt(before, 'end'), endsInText ? range.end : model.createPositionAt(last, 'end'));
   }
 
   /** Rows or columns that this user had inserted go for good. */
@@ -200,9 +201,24 @@ export class SuggestionMarks {
       return;
     }
     writer.remove(range);
-    if (!joins) return;
+    if (!joins) return this.withdrawIntoText(writer, isTextBlock(this.model, first) ? writer.createPositionAfter(first) : range.start);
     this.endBeforeJoint(writer, first as ModelElement);
     writer.merge(writer.createPositionAfter(first));
+  }
+
+  /** A mark that reached from an object into the text beside it ends with that text, now that the object is gone. */
+  private withdrawIntoText(writer: ModelWriter, edge: ModelPosition): void {
+    const { model } = this;
+    const [before, behind] = [edge.nodeBefore, edge.nodeAfter];
+    for (const { name, range } of this.live()) {
+      let { start, end } = range;
+      if (start.parent === end.parent) continue;
+      if (start.isEqual(edge) && isTextBlock(model, behind)) start = writer.createPositionAt(behind, 0);
+      else if (end.isEqual(edge) && isTextBlock(model, before)) end = writer.createPositionAt(before, 'end');
+      else continue;
+      if (start.isBefore(end)) writer.updateMarker(name, { range: writer.createRange(start, end) });
+      else writer.removeMarker(name);
+    }
   }
 
   /** What was marked with the whole block does not take in the text that joins it. */
@@ -222,7 +238,7 @@ export class SuggestionMarks {
   /** Grows a suggestion of this user that touches the range: one record per letter would fill suggestions.json. */
   mark(writer: ModelWriter, type: SuggestionType, range: ModelRange): void {
     for (const one of this.mine(type)) if (range.containsRange(one.range, true)) writer.removeMarker(one.name);
-    const mine = this.mine(type);
+    const mine = this.mine(type).filter((one) => this.isBeside(one, range));
     const before = mine.find((one) => one.range.end.isEqual(range.start));
     const behind = mine.find((one) => one.range.start.isEqual(range.end));
     const whole = writer.createRange(before?.range.start ?? range.start, behind?.range.end ?? range.end);
@@ -230,6 +246,15 @@ export class SuggestionMarks {
     const kept = before ?? behind;
     if (kept) writer.updateMarker(kept.name, { range: whole });
     else this.add(writer, type, whole);
+  }
+
+  /** Touches the range and may grow over it: what lies inside another's insertion does not grow out of that. */
+  private isBeside(one: Suggestion, range: ModelRange): boolean {
+    if (!one.range.end.isEqual(range.start) && !one.range.start.isEqual(range.end)) return false;
+    if (one.type === 'deletion') return true;
+    return this.live('insertion')
+      .filter((other) => other.name !== one.name && !other.range.isEqual(range))
+      .every((other) => other.range.containsRange(one.range, true) === other.range.containsRange(range, true));
   }
 
   private add(writer: ModelWriter, type: SuggestionType, range: ModelRange, original?: Suggestion): void {
@@ -256,7 +281,7 @@ export class SuggestionMarks {
       near
         .sort((a, b) => (a.range.start.isBefore(b.range.start) ? -1 : 1))
         .reduce((last, next) => {
-          if (last.authorId !== next.authorId || !last.range.end.isEqual(next.range.start)) return next;
+          if (last.authorId !== next.authorId || !last.range.end.isEqual(next.range.start) || !this.isBeside(last, next.range)) return next;
           const range = writer.createRange(last.range.start, next.range.end);
           writer.removeMarker(next.name);
           writer.updateMarker(last.name, { range });

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { makeEditor } from '../testing/make-editor.ts';
-import { ann } from '../testing/memory-collaboration.ts';
+import { ann, me } from '../testing/memory-collaboration.ts';
 import { select, show } from '../testing/notation.ts';
 import { checkSettles } from '../testing/settle.ts';
-import { actAs, press, type } from '../testing/user.ts';
+import { actAs, clipboard, press, type } from '../testing/user.ts';
 
 const table = (...rows: string[]) => {
   const body = rows.map((row) => `<tr>${row.replace(/(\w) ?/g, '<td>$1</td>')}</tr>`).join('');
@@ -137,5 +137,41 @@ test.each([
   select(editor, at);
   await press(editor, key);
   expect(show(editor, { caret: true })).toBe(result);
+  await checkSettles(editor, { discarded });
+});
+
+test('text pasted with a table stays a change of its own without it', async () => {
+  const editor = await makeEditor('<p>x</p><p>y</p>');
+  const discarded = editor.getData();
+  editor.execute('trackChanges');
+  select(editor, '^y');
+  clipboard(editor, 'paste', `${table('T')}<p>new</p>`);
+  expect(show(editor)).toBe('x[<T>|new ]y');
+  select(editor, '<T>');
+  editor.execute('delete');
+  actAs(editor, ann);
+  select(editor, 'ne^w');
+  await press(editor, 'Z');
+  expect(show(editor)).toBe('x|[ne][Z][w ]y');
+  await checkSettles(editor, { discarded });
+});
+
+test('a new block among the objects of another author joins the line before or behind it', async () => {
+  const editor = await makeEditor('<p>x</p><p>y</p>');
+  const discarded = editor.getData();
+  editor.execute('trackChanges');
+  actAs(editor, ann);
+  select(editor, 'x^');
+  editor.execute('enter');
+  actAs(editor, me);
+  select(editor, 'x^');
+  clipboard(editor, 'paste', table('T'));
+  actAs(editor, ann);
+  editor.model.insertContent(editor.data.parse('<p>L</p>') as never, editor.model.document.getRoot()!, 2);
+  expect(show(editor)).toBe('x[<T>[|L]|][|]|y');
+  actAs(editor, me);
+  select(editor, 'L^|^');
+  editor.execute('delete');
+  expect(show(editor)).toBe('x[<T>|L][|]|y');
   await checkSettles(editor, { discarded });
 });
