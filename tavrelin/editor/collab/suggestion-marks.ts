@@ -1,6 +1,7 @@
 /**
  * Where text is marked as inserted or deleted, and how such marks grow, split, join and end.
  * Invariants: one range per marker; no two insertions overlap, nor two deletions; a deletion may cover another author's insertion.
+ * Only what stands among new objects may be an insertion inside another.
  */
 import {
   ModelLivePosition,
