@@ -13,6 +13,8 @@ import { insertTag } from './write-tag.ts';
 /** Neighbouring text of one parent. */
 interface TextRun {
   readonly parent: ModelElement;
+  /** Of the parent, when the search began: tags may be longer or shorter than the text they replace. */
+  readonly size: number;
   start: number;
   text: string;
 }
@@ -27,15 +29,9 @@ export function findAndTag(editor: Editor, range: ModelRange, taggables: Taggabl
     const offered = offeredTaggables(editor);
     const isOffered = ({ taggable: { tagValue, name } }: TaggableEntry) => !!findRendering(offered, tagValue, name);
     const tagged: ModelRange[] = [];
-    let last: TextRun | undefined;
-    let grown = 0;
     for (const run of textRuns(editor.model, range)) {
-      if (run.parent !== last?.parent) grown = 0;
-      last = run;
-      run.start += grown;
-      const size = run.parent.maxOffset;
+      run.start += run.parent.maxOffset - run.size;
       for (const entry of taggables.occurringIn(run.text)) if (isOffered(entry)) tagged.push(...tagRun(editor, run, entry));
-      grown += run.parent.maxOffset - size;
     }
     return tagged;
   });
@@ -69,9 +65,10 @@ function textRuns(model: Model, range: ModelRange): TextRun[] {
   for (const part of withoutStruckText(model, range)) {
     let run: TextRun | undefined;
     for (const { item } of part.getWalker()) {
-      if (!item.is('$textProxy') || item.parent!.is('element', 'label')) run = undefined;
+      const parent = item.parent as ModelElement;
+      if (!item.is('$textProxy') || parent.is('element', 'label')) run = undefined;
       else if (run) run.text += item.data;
-      else runs.push((run = { parent: item.parent as ModelElement, start: item.startOffset!, text: item.data }));
+      else runs.push((run = { parent, size: parent.maxOffset, start: item.startOffset!, text: item.data }));
     }
   }
   return runs.filter(({ text }) => text.length <= LONGEST_RUN);

@@ -42,6 +42,14 @@ test.each([
   expect(tags(editor)).toBe(expected);
 });
 
+test('names are found on both sides of a citation', async () => {
+  const gear = taggable('big gear');
+  const citation = '<span class="js-cited-art">Smith</span>';
+  const editor = await makeEditor(`<p>big&nbsp; gear ${citation} big gear</p>`, { features: 'issues', ...offering([gear]) });
+  tagAll(editor, [gear]);
+  expect(tags(editor)).toBe(`(big gear) ${citation} (big gear)`);
+});
+
 test('the article follows the tag', async () => {
   const [umbrella, apple] = [taggable('umbrella'), taggable('apple')];
   const editor = await makeEditor('<p>a umbrella. An apple</p>', offering([umbrella, apple]));
