@@ -39,7 +39,8 @@ export class Insertions extends Plugin {
       this.fire('insertionsMenu', matches);
       event.stop();
     });
-    this.listenTo(editor.commands.get('delete')!, 'execute', () => (this.wasOpen = this.isOpen), { priority: 'highest' });
+    for (const name of ['delete', 'deleteForward'])
+      this.listenTo(editor.commands.get(name)!, 'execute', () => (this.wasOpen = this.isOpen), { priority: 'highest' });
     this.listenTo(editor.model.document.selection, 'change:range', () => this.close());
     this.listenTo(editor.ui.focusTracker, 'set:isFocused', () => this.close());
   }

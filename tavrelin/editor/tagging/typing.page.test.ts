@@ -103,6 +103,9 @@ test('the menu of insertions', async () => {
   expect(offered()).toBe('Equation,Image,Table,Scheme,New,Part');
   await press(editor, 'im{Backspace}');
   expect(offered()).toBe('Image');
+  await press(editor, '{ArrowLeft}{Delete}');
+  expect(offered()).toBe('');
+  await press(editor, 'i');
   await press(editor, 'x{Backspace}');
   expect(offered()).toBe('');
   await press(editor, 'mg');
