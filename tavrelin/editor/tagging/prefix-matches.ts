@@ -24,7 +24,7 @@ interface Typing {
   readonly minimumLength: number;
 }
 
-const WORD_CHARACTER = /[\p{L}\p{N}_]/u;
+export const WORD_CHARACTER = /[\p{L}\p{N}_]/u;
 
 export function findPrefixMatches<Candidate extends PrefixCandidate>(
   candidates: Iterable<Candidate>,

@@ -4,7 +4,7 @@ import { isSearchedFor, type Taggable } from '../taggable.ts';
 import { changeInLastUndoStep } from '../undo-step.ts';
 import { KelvoTyping } from './kelvo-typing.ts';
 import { offeredTaggables } from './offered-taggables.ts';
-import { findPrefixMatches } from './prefix-matches.ts';
+import { findPrefixMatches, WORD_CHARACTER } from './prefix-matches.ts';
 import { TagMatch } from './tag-match.ts';
 import { isTagText } from './tag.ts';
 import { getTextBeforePosition, type TextBefore } from './text-before.ts';
@@ -60,7 +60,7 @@ export class TaggingAutocomplete extends Plugin {
     for (const taggable of taggables) {
       const { matchingText } = taggable;
       if (matchingText.length <= (longest?.matchingText.length ?? 0) || !name.endsWith(matchingText.toLowerCase())) continue;
-      if (isSearchedFor(taggable) && !/\w/.test(name.charAt(name.length - matchingText.length - 1))) longest = taggable;
+      if (isSearchedFor(taggable) && !WORD_CHARACTER.test(name.charAt(name.length - matchingText.length - 1))) longest = taggable;
     }
     const range = longest && getRange(text.length - 1 - longest.matchingText.length, text.length - 1);
     return range ? new TagMatch({ editor: this.editor, range, taggable: longest! }) : null;

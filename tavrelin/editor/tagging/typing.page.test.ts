@@ -33,6 +33,7 @@ test('a whole name is tagged at the blank or sign behind it, in one undo step', 
   type(editor, 'et');
   select(editor, 'widget^');
   await press(editor, '  {Backspace}');
+  type(editor, 'Maßwidget ');
   expect(tagged(editor)).toEqual(['widget']);
 });
 
