@@ -6,6 +6,7 @@ import {
   ModelLiveRange,
   type Editor,
   type MarkerCollectionUpdateEvent,
+  type ModelDocumentFragment,
   type ModelNode,
   type ModelRange,
   type ModelText,
@@ -13,6 +14,7 @@ import {
   type ViewElement,
 } from 'ckeditor5';
 import { readTagSpan, tagSpanAttributes, type TagData } from '../tag-data.ts';
+import { isTagText } from './tag.ts';
 import { lettersOf } from './text-fragment.ts';
 
 const KEY = 'editedTag';
@@ -72,9 +74,16 @@ export function watchNewText({ model }: Editor): () => ModelText[] {
     });
 }
 
+/** Text edited before, and tagged anew since, goes back to its first tag. */
 export function rememberTag(writer: ModelWriter, nodes: readonly ModelText[], { structure = [], ...tagData }: TagData): void {
+  if (nodes.some(editedTagOf)) return;
   const edited: EditedTag = { tagData, text: lettersOf(structure) };
   for (const node of nodes) writer.setAttribute(KEY, edited, node);
+}
+
+/** In a copy there is nothing left to discard. */
+export function forgetEdits(writer: ModelWriter, copy: ModelDocumentFragment): void {
+  writer.removeAttribute(KEY, writer.createRangeIn(copy));
 }
 
 /** Gives true when it changed anything. */
@@ -94,7 +103,7 @@ export function settleEditedTag({ model }: Editor, writer: ModelWriter, node: Mo
     });
   if (!isBack && isPending()) return false;
   writer.removeAttribute(KEY, range);
-  if (isBack) writer.setAttribute('tagData', edited.tagData, range);
+  if (isBack && !isTagText(node)) writer.setAttribute('tagData', edited.tagData, range);
   return true;
 }
 

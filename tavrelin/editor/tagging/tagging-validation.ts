@@ -1,14 +1,26 @@
 /** A tag whose letters, subscript or superscript were edited is no tag any more. Looks only at what a change touched. */
-import { Plugin, type DifferItem, type ModelNode, type ModelPosition, type ModelText, type ModelWriter } from 'ckeditor5';
+import {
+  ClipboardPipeline,
+  Plugin,
+  type ClipboardOutputTransformationEvent,
+  type DifferItem,
+  type ModelNode,
+  type ModelPosition,
+  type ModelText,
+  type ModelWriter,
+} from 'ckeditor5';
 import { getAllDescendants } from '../model-text.ts';
 import { isRecordingChanges } from '../tracked-changes.ts';
-import { defineEditedTags, rememberTag, settleEditedTag, watchNewText } from './edited-tags.ts';
-import { isTagText, Tag } from './tag.ts';
+import { defineEditedTags, forgetEdits, rememberTag, settleEditedTag, watchNewText } from './edited-tags.ts';
+import { getTags, isTagText, Tag } from './tag.ts';
 import { lettersOf, structuresEqual } from './text-fragment.ts';
 
 export class TaggingValidation extends Plugin {
   static get pluginName() {
     return 'TaggingValidation' as const;
+  }
+  static get requires() {
+    return [ClipboardPipeline] as const;
   }
 
   init(): void {
@@ -20,11 +32,21 @@ export class TaggingValidation extends Plugin {
       let hasChanged = false;
       for (const text of [...touchedTexts(document.differ.getChanges()), ...takeSettledTexts()]) {
         if (!text.parent) continue; // joined with its neighbour meanwhile: the next round sees both
-        const isChanged = isTagText(text) ? this.check(writer, new Tag(text)) : settleEditedTag(editor, writer, text);
+        const isChanged = (isTagText(text) && this.check(writer, new Tag(text))) || settleEditedTag(editor, writer, text);
         hasChanged ||= isChanged;
       }
       return hasChanged;
     });
+    // a part of a tag is copied as text: pasted as a tag, it would soon read like the whole
+    this.listenTo<ClipboardOutputTransformationEvent>(
+      editor.plugins.get(ClipboardPipeline),
+      'outputTransformation',
+      (_event, { content }) =>
+        editor.model.change((writer) => {
+          for (const tag of getTags(content)) this.check(writer, tag);
+          forgetEdits(writer, content);
+        }),
+    );
   }
 
   private check(writer: ModelWriter, tag: Tag): boolean {

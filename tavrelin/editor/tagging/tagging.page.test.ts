@@ -164,6 +164,20 @@ test('pasted tags are tags of their own, and pasted names are tagged', async () 
   expect(tags(editor)).toContain(', w widget idgets');
 });
 
+test('a part of a tag is copied as text', async () => {
+  const assembly = taggable('gear assembly');
+  const editor = await makeEditor('<p>a gear assembly:</p>', offering([assembly]));
+  tagAll(editor, [assembly]);
+  for (const part of ['gear', 'gear assembly']) {
+    select(editor, part);
+    const copied = clipboard(editor, 'copy').getData('text/html');
+    select(editor, ':^');
+    clipboard(editor, 'paste', copied);
+  }
+  editor.execute('updateTags');
+  expect(tags(editor)).toBe('a (gear assembly): (gear assembly) gear');
+});
+
 test('names in a long pasted text are tagged once it is on the screen, also when it was undone meanwhile', async () => {
   const editor = await makeEditor('<p></p>', offering([taggable('widget')]));
   const tagged = () => editor.getData().match(/role="tag"/g)?.length ?? 0;
@@ -219,6 +233,23 @@ test.each([
     one.execute('discardAllSuggestions');
     expect(one.getData()).toBe(before);
   }
+});
+
+test('a tag edited into another name comes back too, and is forgotten when the edit is accepted', async () => {
+  const offered = [taggable('arm'), taggable('alarm')];
+  const editor = await makeEditor('<p>an arm b</p>', offering(offered));
+  tagAll(editor, offered);
+  const before = editor.getData();
+  editor.execute('trackChanges');
+  select(editor, 'a^rm');
+  type(editor, 'la');
+  tagAll(editor, offered);
+  expect(tags(editor)).toContain('(');
+  editor.execute('discardAllSuggestions');
+  expect(editor.getData()).toBe(before);
+  editor.execute('undo');
+  editor.execute('acceptAllSuggestions');
+  expect(tags(editor)).toBe('an (alarm) b');
 });
 
 test('a tag in deleted text waits until the deletion is discarded', async () => {
