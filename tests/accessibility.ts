@@ -6,10 +6,6 @@ export async function accessibilityFindings(): Promise<string[]> {
   await settled();
   // what is still fading in has too little contrast
   await Promise.allSettled(document.getAnimations().map((animation) => animation instanceof CSSTransition && animation.finished));
-  // thousands of rows like those of the short lists would take 10 s
-  const { violations } = await axe.run(
-    { include: document.body, exclude: ['[data-test-many]'] },
-    { rules: { region: { enabled: false } } },
-  );
+  const { violations } = await axe.run(document.body, { rules: { region: { enabled: false } } });
   return violations.map(({ id, help, nodes }) => `${id}: ${help}: ${nodes[0]!.html}`);
 }
