@@ -21,8 +21,11 @@ export interface Disk {
   resolveTyped(folder: string, typed: string): Promise<{ path: string; kind: PathKind }>;
 }
 
+const endingOf = (name: string) => /\.[^.]*$/.exec(name)?.[0] ?? '';
+
 /** Who types over the suggested name leaves its ending behind, after one of their own ("a.kv.kv") or after a folder ("/cases/.kv"). */
-const withOneEnding = (typed: string) => typed.replace(/(\.[^.\\/]+)\1$/, '$1').replace(/(?<=[\\/])\.[^.\\/]+$/, '');
+const withoutLeftover = (typed: string, ending: string) =>
+  ending && [ending, '/', '\\'].some((end) => typed.endsWith(end + ending)) ? typed.slice(0, -ending.length) : typed;
 
 export function showFileChooser(request: ChooserRequest, disk: Disk): Promise<string[]> {
   const { kind, filters = [], places, properties = ['openFile'] } = request;
@@ -75,13 +78,13 @@ export function showFileChooser(request: ChooserRequest, disk: Disk): Promise<st
     /** Without its ending, which usually stays. */
     const selectName = () => {
       name.focus();
-      name.setSelectionRange(0, /\.[^.]*$/.exec(name.value)?.index ?? name.value.length);
+      name.setSelectionRange(0, name.value.length - endingOf(name.value).length);
     };
 
     const accept = async () => {
       const chosen = list.selected.filter((entry) => takesFolders || !entry.isFolder);
       if (!isSaving && chosen.length > 1) return answer(chosen.map(({ path }) => path));
-      const typed = isSaving ? withOneEnding(name.value.trim()) : name.value.trim();
+      const typed = withoutLeftover(name.value.trim(), endingOf(request.name));
       if (!typed && !chosen.length && list.selected[0]) return void go(list.selected[0].path);
       if (!typed)
         return takesFolders ? answer([folder]) : complain(isSaving ? 'Type a name for the file.' : 'Choose a file, or type its name.');

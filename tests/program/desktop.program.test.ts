@@ -1,4 +1,4 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -140,6 +140,7 @@ test('a page that hangs still gets its message box', async () => {
 test('the file chooser takes typed paths, filters, and asks before it replaces', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'kelvo-'));
   for (const name of ['a.kv', 'b.txt']) writeFileSync(join(folder, name), '');
+  mkdirSync(join(folder, '.hidden'));
   const { window, host } = await open();
   const filters = [
     { name: 'Documents', extensions: ['kv'] },
@@ -161,6 +162,9 @@ test('the file chooser takes typed paths, filters, and asks before it replaces',
   await name.fill(`${folder}/.kv`); // a folder typed over "new" goes there
   await name.press('Enter');
   await expect.poll(() => name.inputValue()).toBe('new.kv');
+  await name.fill(join(folder, '.hidden'));
+  await name.press('Enter');
+  await dialog.getByRole('button', { name: '.hidden' }).waitFor();
   await name.fill(join(folder, 'missing', 'x.kv'));
   await name.press('Enter');
   await dialog.getByText('There is no such folder.').waitFor();
