@@ -26,6 +26,7 @@ export class FindInPage {
   }
   stopFind(action: 'clearSelection' | 'keepSelection' = 'clearSelection'): void {
     this.#lastRequest++; // a result that is still on its way has nothing to say any more
+    if (action === 'clearSelection') this.#text = '';
     void this.#search.stop({ keepSelection: action === 'keepSelection' }).catch(() => {}); // the page is gone
   }
 

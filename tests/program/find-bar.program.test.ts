@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { AppScheme } from '../../shell/app-scheme.ts';
 import { FindView } from '../../shell/find-view.ts';
 import { designFolder, resourcesFolder } from '../../shell/program-info.ts';
@@ -36,8 +36,11 @@ test('the find bar searches while one types, steps through the matches and leave
     expect(await view.getByLabel('Next match').isEnabled()).toBe(false);
     await input.fill('');
     await expect.poll(() => counts.textContent()).toBe('');
+    const step = vi.spyOn(window.find, 'step');
+    await input.press('Enter'); // there is nothing to find
     await input.fill('valve');
     await expect.poll(() => counts.textContent()).toBe('1/3');
+    expect(step).not.toHaveBeenCalled();
     await input.press('Escape');
     await expect.poll(() => page.evaluate(() => String(getSelection()))).toBe('valve');
     expect([bar.isFinding, await page.evaluate(() => document.hasFocus())]).toEqual([false, true]);
