@@ -2,7 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { setErrorReporter } from '../../common/report.ts';
 import type { RichTextEditor } from '../create-editor.ts';
 import { makeEditor } from '../testing/make-editor.ts';
-import { select } from '../testing/notation.ts';
+import { select, show } from '../testing/notation.ts';
+import { press as typeKeys } from '../testing/user.ts';
 
 const modifyIssue = vi.fn();
 const options = {
@@ -53,13 +54,35 @@ test.each([
   '<p>a <span class="js-cited-art odd" data-art-id="D1">D<strong>1</strong> </span>b</p>',
 ])('%s is kept', async (html) => expect((await makeEditor(html, options)).getData()).toBe(html));
 
-test('Enter in a citation begins a new paragraph', async () => {
-  const editor = await makeEditor('<p>a <span class="js-cited-art">D1</span>b</p>', options);
-  for (const at of ['D^1', '1^b']) {
-    select(editor, at);
-    editor.execute('enter');
-  }
-  expect(editor.getData()).toBe('<p>a <span class="js-cited-art">D</span></p><p><span class="js-cited-art">1</span></p><p>b</p>');
+const cited = '<p>a <span class="js-cited-art">Doe <span class="citation-short-ref">D1</span></span>b</p>';
+
+test.each([
+  ['D^1', '{Enter}', 'a |Doe |D|^1b'],
+  ['1^b', '{Enter}', 'a |Doe |D1|^b'],
+  ['D1', '{Enter}', 'a |Doe |^b'],
+  ['a^ ', '{Delete}{Delete}', 'a|^oe |D1b'],
+  ['^b', '{Backspace}{Backspace}{Backspace}', 'a |Doe^b'],
+  ['D1', 'x', 'a |Doe |x^b'],
+])('keys in citations act as in other text: %s, then %s', async (at, keys, result) => {
+  const editor = await makeEditor(cited, options);
+  select(editor, at);
+  await typeKeys(editor, keys);
+  expect(show(editor, { caret: true })).toBe(result);
+  while (editor.commands.get('undo')!.isEnabled) editor.execute('undo');
+  expect(editor.getData()).toBe(cited);
+});
+
+test('a citation lets go of the focus', async () => {
+  const editor = await makeEditor(cited, options);
+  const field = document.createElement('input');
+  editor.sourceElement.after(field);
+  select(editor, 'D^1');
+  editor.editing.view.focus();
+  expect(document.activeElement).toBe(editor.sourceElement);
+  field.focus();
+  select(editor, 'a^');
+  expect(document.activeElement).toBe(field);
+  field.remove();
 });
 
 test('the issue at the caret offers its balloon', async () => {
