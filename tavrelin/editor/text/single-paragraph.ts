@@ -7,7 +7,9 @@ export class SingleParagraph extends Plugin {
   }
 
   init(): void {
-    const { model, plugins } = this.editor;
+    const { commands, model, plugins } = this.editor;
+    // a break that goes at once would still be an undo step and a tracked change
+    commands.get('enter')!.forceDisabled('SingleParagraph');
     model.document.registerPostFixer((writer) => this.joinBlocks(writer));
     // the last word of a pasted line must not run into the first of the next
     const separate = (_event: unknown, { content }: ClipboardContentInsertionEvent['args'][0]) =>

@@ -30,6 +30,7 @@ test('one paragraph stays one', async () => {
   const editor = await makeEditor('<h2>one</h2><p>two</p>', { features: { singleParagraph: true, headings: true } });
   select(editor, 'one^');
   await press(editor, '{Enter}');
+  expect(editor.commands.get('undo')!.isEnabled).toBe(false);
   clipboard(editor, 'paste', '<p>a</p><p>b</p>');
   expect(editor.getData()).toBe('<p>one a b two</p>');
 });
@@ -57,7 +58,13 @@ test('the style balloon shows over a selection, also in a dialog', async () => {
   for (const init of [{ button: 2 }, { ctrlKey: true }, {}])
     buttons[1]!.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true, ...init }));
   expect(editor.getData()).toBe('<p><sup>foo</sup></p>');
+
+  document.body.append(editor.sourceElement);
   dialog.remove();
+  editor.editing.view.focus();
+  select(editor, 'oo');
+  await settled();
+  expect(balloon()).not.toBeNull();
 });
 
 const lines = { selectableSingleLines: true };

@@ -13,8 +13,7 @@ export class PopoverBalloonPanelView extends BalloonPanelView {
     super(editor.locale);
     this.extendTemplate({ attributes: { class: ['balloon-panel-popover', ...classNames], popover: 'manual' } });
     this.parentCollection = editor.ui.view.createCollection();
-    // what stands outside an open dialog cannot be clicked
-    this.parentCollection.setParent(document.querySelector<HTMLElement>(':modal') ?? document.body);
+    this.place();
     this.parentCollection.add(this);
   }
 
@@ -24,7 +23,10 @@ export class PopoverBalloonPanelView extends BalloonPanelView {
   }
 
   override show(): void {
-    if (!this.element!.matches(':popover-open')) this.element!.showPopover();
+    if (!this.element!.matches(':popover-open')) {
+      this.place();
+      this.element!.showPopover();
+    }
     super.show();
   }
 
@@ -39,6 +41,11 @@ export class PopoverBalloonPanelView extends BalloonPanelView {
     this.top -= scrollY;
     this.left -= scrollX;
     return true;
+  }
+
+  /** What stands outside an open dialog cannot be clicked, and goes with the dialog if inside. Editors move between them. */
+  private place(): void {
+    this.parentCollection.setParent(document.querySelector<HTMLElement>(':modal') ?? document.body);
   }
 
   override destroy(): void {
