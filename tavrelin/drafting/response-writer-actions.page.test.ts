@@ -46,7 +46,7 @@ test('the claims menu works on the selected claims that still exist', () => {
   );
   for (const id of ['deleteClaims', 'crmClaims', 'defineClaimTemplate']) manager.get(id).execute();
   expect([claims.deleteClaims.mock.calls, claims.transformClaimFamily.mock.calls]).toEqual([[[[one]]], [[[one], 'family-crm']]]);
-  expect(openWindow).toHaveBeenCalledWith({ type: 'tools', urlPath: 'spellchecker-tools' });
+  expect(openWindow).toHaveBeenCalledWith({ type: 'tools', urlPath: '/webapp/spellchecker-tools' });
   const [first, second] = seen;
   expect([first!.enableParagraphNumbering, first!.highlightState === second!.highlightState]).toEqual([false, false]);
 });

@@ -36,9 +36,7 @@ export abstract class ResponseWriterActionsManager<
   abstract readonly transformationTemplateRouteName: string;
 
   override get actionInit() {
-    const { rootURL } = this.router;
-    const getTemplatesPath = () => this.router.urlFor(this.transformationTemplateRouteName).slice(rootURL.length);
-    return { ...super.actionInit, getTemplatesPath };
+    return { ...super.actionInit, getTemplatesPath: () => this.router.urlFor(this.transformationTemplateRouteName) };
   }
 
   /** Each has a highlighter of its own, and paragraphs are never numbered here. */
