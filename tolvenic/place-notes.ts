@@ -9,21 +9,22 @@ const GAP = 8;
 
 /** Tops in the order of the notes, which is that of the text. */
 export function placeNotes(notes: readonly NoteBox[], active = -1): number[] {
-  const tops: number[] = [];
-  let free = -Infinity;
-  for (const [index, { top, height }] of notes.entries()) {
-    tops.push(index === active ? top : Math.max(top, free));
-    free = tops[index]! + height + GAP;
-  }
+  const wanted = notes.map(({ top }) => top);
+  const tops = pushDown(notes, wanted, active);
   // those above the active one make room upwards
   for (let index = active - 1; index >= 0; index--) {
     const highest = tops[index + 1]! - notes[index]!.height - GAP;
     if (tops[index]! <= highest) break;
     tops[index] = highest;
   }
-  free = 0; // nobody can scroll to what stands higher
+  return pushDown(notes, tops);
+}
+
+/** None stands above 0, where nobody could scroll to it, but for the one that keeps its place. */
+function pushDown(notes: readonly NoteBox[], tops: readonly number[], kept = -1): number[] {
+  let free = 0;
   return tops.map((top, index) => {
-    const place = Math.max(top, free);
+    const place = index === kept ? top : Math.max(top, free);
     free = place + notes[index]!.height + GAP;
     return place;
   });
