@@ -9,7 +9,7 @@ setupWindow();
 beforeEach(() => page.viewport(1024, 700));
 afterEach(() => document.documentElement.removeAttribute('style'));
 
-const screens = ['/splash', '/login', '/landing', '/spellchecker-tools'];
+const screens = ['/splash', '/login', '/landing', '/new-file', '/spellchecker-tools'];
 
 test.each(screens.flatMap((path) => ['light', 'dark'].map((scheme) => [path, scheme] as const)))(
   'nothing on %s is out of reach (%s)',
