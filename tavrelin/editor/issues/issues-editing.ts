@@ -45,7 +45,7 @@ function createIssue(
 function modifyIssue(editor: Editor, issueId: string): void {
   const marker = findIssueMarker(editor.model, issueId);
   if (!marker) return reportMissing(issueId, 'modifyIssue');
-  clearSelection(editor);
+  editor.model.change((writer) => writer.setSelection(null));
   const settings = editor.config.get('issues');
   const issueCategory = marker.name.split(':')[2];
   if (issueCategory && !settings?.isIssueCategory(issueCategory))
@@ -57,10 +57,6 @@ function removeIssue({ model }: Editor, issueId: string): void {
   const marker = findIssueMarker(model, issueId);
   if (marker) model.change((writer) => writer.removeMarker(marker));
   else reportMissing(issueId, 'removeIssue');
-}
-
-export function clearSelection({ model }: Editor): void {
-  model.change((writer) => writer.setSelection(null));
 }
 
 function reportMissing(issueId: string, commandName: string): void {

@@ -6,7 +6,6 @@ import { ISSUE_CANDIDATE_MARKER } from '../marker-names.ts';
 import { IconButtonView } from '../ui/icon-button-view.ts';
 import { PopoverBalloonPanelView } from '../ui/popover-balloon-panel-view.ts';
 import { aboveOrBelow, whenSelectionRests } from '../ui/selection-balloon.ts';
-import { clearSelection } from './issues-editing.ts';
 
 /** Fires "on-modifyIssue" and "on-removeIssue". */
 export class IssuesUI extends Plugin {
@@ -25,8 +24,8 @@ export class IssuesUI extends Plugin {
     editor.conversion
       .for('editingDowncast')
       .markerToHighlight({ model: ISSUE_CANDIDATE_MARKER, view: { classes: 'oa-issue-candidate-highlighted' } });
-    editor.commands.add('highlightCandidateIssue', new FunctionCommand(editor, highlightCandidate));
-    editor.commands.add('unhighlightCandidateIssue', new FunctionCommand(editor, unhighlightCandidate));
+    editor.commands.add('highlightCandidateIssue', new FunctionCommand(editor, highlightCandidate, { affectsData: false }));
+    editor.commands.add('unhighlightCandidateIssue', new FunctionCommand(editor, unhighlightCandidate, { affectsData: false }));
     this.stop = whenSelectionRests(editor, () => this.showHideBalloon());
   }
 
@@ -72,15 +71,16 @@ export class IssuesUI extends Plugin {
   }
 }
 
-function highlightCandidate(editor: Editor, range: ModelRange): void {
-  const { model } = editor;
-  model.change((writer) => {
+/** Not undoable: undoing the issue made of it would show the candidate again. */
+function highlightCandidate({ model }: Editor, range: ModelRange): void {
+  model.enqueueChange({ isUndoable: false }, (writer) => {
     if (model.markers.has(ISSUE_CANDIDATE_MARKER)) writer.updateMarker(ISSUE_CANDIDATE_MARKER, { range });
     else writer.addMarker(ISSUE_CANDIDATE_MARKER, { range, usingOperation: true, affectsData: false });
-    clearSelection(editor);
+    writer.setSelection(null);
   });
 }
 
 function unhighlightCandidate({ model }: Editor): void {
-  if (model.markers.has(ISSUE_CANDIDATE_MARKER)) model.change((writer) => writer.removeMarker(ISSUE_CANDIDATE_MARKER));
+  if (model.markers.has(ISSUE_CANDIDATE_MARKER))
+    model.enqueueChange({ isUndoable: false }, (writer) => writer.removeMarker(ISSUE_CANDIDATE_MARKER));
 }

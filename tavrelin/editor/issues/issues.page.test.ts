@@ -26,6 +26,9 @@ test('an issue is saved with its category, modified and removed', async () => {
   editor.execute('createIssue', selected(editor, 'Claim 1'), { id: 'a', issueCategory: '103' });
   const saved = '<p><issue-start name="a:103"></issue-start>Claim 1<issue-end name="a:103"></issue-end> is rejected.</p>';
   expect([editor.getData(), editor.sourceElement.querySelector('.oa-issue-candidate-highlighted')]).toEqual([saved, null]);
+  editor.execute('undo');
+  expect([editor.sourceElement.innerText, editor.sourceElement.querySelector('[class^=oa-issue]')]).toEqual(['Claim 1 is rejected.', null]);
+  editor.execute('redo');
   expect((await makeEditor(saved, options)).getData()).toBe(saved);
 
   editor.execute('modifyIssue', 'a');
