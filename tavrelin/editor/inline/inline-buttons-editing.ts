@@ -5,6 +5,7 @@
 import {
   ClickObserver,
   Plugin,
+  type Batch,
   type Marker,
   type ModelPosition,
   type ModelWriter,
@@ -47,12 +48,18 @@ export class InlineButtonsEditing extends Plugin {
     });
 
     model.document.registerPostFixer((writer) => {
-      const lost = model.document.differ
-        .getChangedMarkers()
-        .filter(({ name, data }) => data.newRange && this.isButton(name) && !this.findButton(name) && model.markers.has(name));
+      const lost = model.document.differ.getChangedMarkers().filter(({ name }) => this.isLost(name, writer.batch));
       for (const { name } of lost) writer.removeMarker(name);
       return lost.length > 0;
     });
+  }
+
+  /** A button without its record, or a mark whose text was replaced for good: generated text would follow it there. */
+  private isLost(name: string, { isUndoable }: Batch): boolean {
+    const marker = this.editor.model.markers.get(name);
+    if (!marker || !(this.isButton(name) || name === PLACEHOLDER_MARKER)) return false;
+    const isGone = !isUndoable && marker.getStart().root.rootName === '$graveyard';
+    return isGone || (this.isButton(name) && !this.findButton(name));
   }
 
   private get shown(): Marker[] {

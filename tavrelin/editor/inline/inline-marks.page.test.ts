@@ -42,6 +42,16 @@ test('buttons, then a placeholder, never touch the document', async () => {
   expect(editor.getData()).toBe('<p>foox bar</p>');
 });
 
+test('no mark outlives its text', async () => {
+  const editor = await makeEditor('<p>foo</p>', { features: 'definition' });
+  editor.execute('insertButtons', [{ id: 'define', labelHtml: 'Define' }], editor.model.document.selection.focus!);
+  editor.setData('<p>bar</p>');
+  editor.execute('insertPlaceholder');
+  expect(shown(editor)).toBe('[Insert content here]bar');
+  editor.setData('<p>baz</p>');
+  expect([...editor.model.markers]).toEqual([]);
+});
+
 test('a highlight of one name moves', async () => {
   const editor = await makeEditor('<p>foo bar</p>');
   const highlight = (text: string) => {
