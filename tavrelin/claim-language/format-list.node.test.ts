@@ -14,6 +14,7 @@ test.each<[unknown[], FormatListOptions, string]>([
   [['a', 'A'], {}, 'A and a'],
   [[1, 'a'], {}, '1 and a'],
   [[1, 2, 3], { rangeDelimiter: 'to' }, '1 to 3'],
+  [[1, 2, 3], { rangeDelimiter: 'à' }, '1 à 3'],
   [[1, 2, 3], { rangeDelimiter: '-', minRangeDelta: 0 }, '1-3'],
   [[1, 2, 4, 5, 6], { minRangeDelta: 2 }, '1, 2, and 4–6'],
   [[1, 2, 3], { minRangeDelta: Number.MAX_VALUE }, '1, 2, and 3'],

@@ -54,7 +54,7 @@ function sequenceOf<Item>(items: readonly Item[]): ListItemMapper<Item> | undefi
 }
 
 function rangeSegments<Item>(items: readonly Item[], mapper: ListItemMapper<Item>, options: FormatListOptions<Item>): string[] {
-  const delimiter = padded(options.rangeDelimiter ?? '–', /\w/);
+  const delimiter = padded(options.rangeDelimiter ?? '–', /[\w\p{L}]/u);
   const byIndex = new Map<number, Item>();
   for (const item of items) {
     const index = mapper.getIndex(item);
