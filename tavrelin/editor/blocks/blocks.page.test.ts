@@ -50,6 +50,10 @@ test('a list continues and restarts, and shares its style with those it belongs 
   expect(targets()).toBe(0);
   editor.execute('syncNumberedList');
   expect(groups(editor)).toBe('a b|c d');
+  editor.setData(list('a b c'));
+  select(editor, '^b');
+  editor.execute('numberedList'); // divides the list
+  expect(targets()).toBe(0);
 });
 
 test('a centred paragraph loses what a list item may not have', async () => {

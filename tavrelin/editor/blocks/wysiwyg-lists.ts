@@ -1,5 +1,5 @@
 /** Numbers lists by the style sheet's counters, so that a list can continue another, and marks the lists that belong together. */
-import { Plugin, type ModelNode, type ViewElement } from 'ckeditor5';
+import { Plugin, type ModelElement, type ModelNode, type ViewElement } from 'ckeditor5';
 import { LIST_COUNTER, ListCounterProperty, listCounterStyles } from '../../common/list-styles.ts';
 import { continuesNumbering, groupLists, isNumberedListItem, numericAttribute } from '../list-numbering.ts';
 
@@ -10,7 +10,8 @@ export class WYSIWYGLists extends Plugin {
     return 'WYSIWYGLists' as const;
   }
 
-  private targets: ViewElement[] = [];
+  /** Items, not lists: a marked list that is divided leaves its mark on both halves. */
+  private targets: readonly ModelElement[] = [];
 
   init(): void {
     this.editor.conversion.for('editingDowncast').add((dispatcher) => {
@@ -53,11 +54,12 @@ export class WYSIWYGLists extends Plugin {
     const group = isNumberedListItem(block)
       ? groupLists(model.document.getRoot()!).find((lists) => lists.some((list) => list.includes(block)))
       : undefined;
-    const targets = (group ?? []).flatMap(([first]) => this.listOf(first!) ?? []);
+    const targets = group?.flat() ?? [];
     if (!targets.length && !this.targets.length) return;
+    const listsOf = (items: readonly ModelElement[]) => new Set(items.flatMap((item) => this.listOf(item) ?? []));
     editing.view.change((writer) => {
-      for (const list of this.targets) writer.removeAttribute(TARGET, list);
-      for (const list of targets) writer.setAttribute(TARGET, 'true', list);
+      for (const list of listsOf(this.targets)) writer.removeAttribute(TARGET, list);
+      for (const list of listsOf(targets)) writer.setAttribute(TARGET, 'true', list);
     });
     this.targets = targets;
   }
