@@ -1,5 +1,5 @@
 /** An action that is a command of the focused editor: on while the command's value is true. */
-import { Action, type ActionInit } from './action.ts';
+import { Action, type ActionClass, type ActionInit } from './action.ts';
 import type { FocusedEditor } from './page-services.ts';
 
 export interface EditorCommandInit extends ActionInit {
@@ -34,3 +34,10 @@ export abstract class EditorCommandAction extends Action {
     return this.command?.execute();
   }
 }
+
+/** The action has the name of its command, if no other is given. */
+export const editorCommand = (actionId: string, commandName = actionId): ActionClass<EditorCommandInit> =>
+  class extends EditorCommandAction {
+    static readonly actionId = actionId;
+    readonly commandName = commandName;
+  };

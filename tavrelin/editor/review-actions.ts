@@ -1,6 +1,7 @@
 /** Comments and tracked changes of all editors on screen, as actions. */
 import { Action, type ActionClass, type ActionInit } from '../../tolvenic/action.ts';
 import { ConfirmDialog } from '../../tolvenic/confirm-dialog.gts';
+import { editorCommand } from '../../tolvenic/editor-command-action.ts';
 import type { Vorlane } from '../../tolvenic/page-services.ts';
 import type { Annotation } from './annotations.ts';
 import type { EditorService } from './editor-service.ts';
@@ -18,17 +19,6 @@ abstract class ReviewAction extends Action {
     super(init);
     this.editorService = init.editorService;
     this.vorlane = init.vorlane;
-  }
-}
-
-class AddCommentThread extends ReviewAction {
-  static readonly actionId = 'addCommentThread';
-
-  override get isEnabled(): boolean {
-    return this.editorService.commands.addCommentThread?.isEnabled ?? false;
-  }
-  exec(): void {
-    this.editorService.commands.addCommentThread?.execute();
   }
 }
 
@@ -115,7 +105,7 @@ class NextAnnotation extends GoToAnnotation {
 }
 
 export const reviewActions: readonly ActionClass<ReviewHost>[] = [
-  AddCommentThread,
+  editorCommand('addCommentThread'),
   RemoveCommentThread,
   DeleteAllComments,
   settleSelected('acceptSuggestion', 'acceptSuggestion'),

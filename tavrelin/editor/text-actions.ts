@@ -1,16 +1,9 @@
 /** Formats and lists, as actions over the focused editor. */
 import type { ActionClass } from '../../tolvenic/action.ts';
-import { RedoAction, UndoAction } from '../../tolvenic/basic-actions-manager.ts';
-import { EditorCommandAction, type EditorCommandInit } from '../../tolvenic/editor-command-action.ts';
+import { basicActions } from '../../tolvenic/basic-actions-manager.ts';
+import { editorCommand, EditorCommandAction, type EditorCommandInit } from '../../tolvenic/editor-command-action.ts';
 
 type TextActionClass = ActionClass<EditorCommandInit>;
-
-/** The action has the name of its command, if no other is given. */
-const command = (actionId: string, name = actionId): TextActionClass =>
-  class extends EditorCommandAction {
-    static readonly actionId = actionId;
-    readonly commandName = name;
-  };
 
 /** On in lists of this style; makes one of other paragraphs. */
 const listStyle = (actionId: string, type: string): TextActionClass =>
@@ -37,13 +30,12 @@ export const numberedListStyles = [
 ] as const;
 
 export const textActions: readonly TextActionClass[] = [
-  UndoAction,
-  RedoAction,
+  ...basicActions,
   ...['bold', 'italic', 'strikethrough', 'underline', 'subscript', 'superscript', 'bulletedList', 'numberedList'].map((name) =>
-    command(name),
+    editorCommand(name),
   ),
   listStyle('numberedListDefault', 'default'),
   ...numberedListStyles.map(([actionId, , type]) => listStyle(actionId, type)),
-  command('increaseIndent', 'indent'),
-  command('decreaseIndent', 'outdent'),
+  editorCommand('increaseIndent', 'indent'),
+  editorCommand('decreaseIndent', 'outdent'),
 ];
