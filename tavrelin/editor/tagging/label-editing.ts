@@ -59,7 +59,7 @@ export class LabelEditing extends Plugin {
 
     // before the operation: of removed text only then is known what it held
     const onOperation = (_event: unknown, [operation]: [Operation]) => {
-      if (touchesLabels(operation)) this.fire('updateLabels');
+      if (operation.isDocumentOperation && touchesLabels(operation)) this.fire('updateLabels');
     };
     this.listenTo(model, 'applyOperation', onOperation, { priority: 10 as never });
   }

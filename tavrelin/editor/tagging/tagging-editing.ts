@@ -60,7 +60,7 @@ export class TaggingEditing extends Plugin {
     addTaggingCommands(this.editor, () => this.tags);
 
     const onOperation = (_event: unknown, [operation]: [Operation]) => {
-      if (!touchesTags(operation)) return;
+      if (!operation.isDocumentOperation || !touchesTags(operation)) return;
       this.isStale = true;
       this.fire('change:tags', operation);
     };

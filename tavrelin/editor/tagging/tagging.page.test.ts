@@ -107,6 +107,8 @@ test('tags follow their objects, in the undo step of the edit', async () => {
   tagAll(editor, offered);
   const heard = vi.fn();
   editor.plugins.get('TaggingEditing').on('change:tags', heard);
+  select(editor, 'widget, gear');
+  clipboard(editor, 'copy');
   select(editor, 'gear^');
   type(editor, '!');
   expect(heard).not.toHaveBeenCalled();
