@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { AppWindow } from '../../runtime/app-window.ts';
+import { placeWindow } from '../../runtime/screens.ts';
 import { startTestDesktop } from './desktop.ts';
 
 let program: Awaited<ReturnType<typeof startTestDesktop>>;
@@ -191,6 +192,16 @@ test('a window asks before it closes, and only then', async () => {
   window.close();
   await closed;
   expect([asked, program.desktop.windows.includes(window)]).toEqual([2, false]);
+});
+
+test.each([
+  ['partly below the screen', { x: 50, y: 400, width: 700, height: 500 }, { x: 50, y: 400, width: 700, height: 500 }],
+  ['on a screen that is gone', { x: 5000, y: 100, width: 700, height: 300 }, { x: 50, y: 150, width: 700, height: 300 }],
+])('a window that stood %s is opened within reach and as large as it was', async (_, remembered, placed) => {
+  const { window } = await open(remembered);
+  await placeWindow(program.desktop.cdp, window as AppWindow, undefined);
+  expect(await window.normalBounds()).toEqual(placed);
+  window.destroy();
 });
 
 test('dropped files have paths at once', async () => {
