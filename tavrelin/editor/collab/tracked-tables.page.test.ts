@@ -175,3 +175,15 @@ test('a new block among the objects of another author joins the line before or b
   expect(show(editor)).toBe('x[<T>|L][|]|y');
   await checkSettles(editor, { discarded });
 });
+
+test('a new column is seen in the heading of its table too', async () => {
+  const editor = await makeEditor(
+    table('a b', 'c d').replace('<tbody><tr><td>a</td><td>b</td></tr>', '<thead><tr><th>a</th><th>b</th></tr></thead><tbody>'),
+  );
+  document.body.append(editor.sourceElement);
+  editor.execute('trackChanges');
+  select(editor, 'a^');
+  editor.execute('insertTableColumnRight');
+  const colourOf = (cell: string) => getComputedStyle(editor.sourceElement.querySelector(`${cell}.suggestion`)!).backgroundColor;
+  expect(colourOf('th')).toBe(colourOf('td'));
+});
