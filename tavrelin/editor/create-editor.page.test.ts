@@ -68,6 +68,15 @@ test('destroying an editor waits until it is ready', async () => {
   await created;
 });
 
+test('an editor that fails gives its element back', async () => {
+  const element = document.createElement('div');
+  const created = createEditor({ images: { asyncPastePlugin: 'Media' } }, element); // without its settings
+  const failed = getEditorForElement(element)!;
+  await expect(created).rejects.toThrow('createMediaFile');
+  expect([failed.state, getEditorForElement(element)]).toEqual(['destroyed', undefined]);
+  await (await createEditor({}, element)).destroy();
+});
+
 test('what it cannot do without is named', async () => {
   await expect(createEditor({ collaboration: true }, document.createElement('div'))).rejects.toThrow(
     'Cannot configure collaboration without passing in collaboration data',

@@ -46,11 +46,17 @@ export class SourceElementEditor extends Editor {
 
   static override async create(element: HTMLElement, config: EditorConfig = {}): Promise<SourceElementEditor> {
     const editor = new this(element, config);
-    await editor.initPlugins();
-    verifyRootElements(editor);
-    editor.ui.init();
-    await editor.data.init(editor.config.get('roots')!.main!.initialData!);
-    editor.fire('ready');
+    try {
+      await editor.initPlugins();
+      verifyRootElements(editor);
+      editor.ui.init();
+      await editor.data.init(editor.config.get('roots')!.main!.initialData!);
+      editor.fire('ready');
+    } catch (error) {
+      editor.state = 'ready'; // else its end would wait for that
+      await editor.destroy().catch(() => {}); // plugins that never began may fail to end
+      throw error;
+    }
     return editor;
   }
 
