@@ -17,7 +17,7 @@ import { fixCellStyles } from './fix-table-styles.ts';
 import { ensureProperSpacing } from './paste-spacing.ts';
 import { mapSymbolCharacter, symbolFontTables } from './symbol-fonts.ts';
 import { uniformSideValue } from './uniform-side-value.ts';
-import { elementsIn, nodesIn, removeElements, setText, textsIn } from './view-tree.ts';
+import { elementsIn, joinLines, nodesIn, removeElements, setText, textsIn } from './view-tree.ts';
 
 const LIST_STYLE_NAMES: Readonly<Record<string, string>> = { 'upper-alpha': 'upper-latin', 'lower-alpha': 'lower-latin' };
 /** Their text is no text of the copied passage. */
@@ -53,6 +53,7 @@ export class PasteCleanup extends Plugin {
       this.convertListStyleNames(content);
       this.convertSymbolCharacters(content);
       this.modifyTabs(content);
+      joinLines(this.writer, content);
     });
     // what was dragged from this editor is taken out of its old place in between
     let inserted: ModelLiveRange | undefined;

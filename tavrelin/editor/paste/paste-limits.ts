@@ -1,12 +1,19 @@
 /** Refuses texts that would stop the window for many seconds, or make every later key in their paragraph slow. */
 import { Plugin, type EventInfo, type ViewDocumentClipboardInputEvent } from 'ckeditor5';
 
-/** Letters: ten long patents. */
-const LONGEST_TEXT = 6_000_000;
+/** All in letters, as the engine's work is counted here: several long patents. */
+const LONGEST_TEXT = 8_000_000;
 const LONGEST_PARAGRAPH = 1_000_000;
-/** What a change of format costs the engine, in letters. */
-const TAG = ' '.repeat(25);
-const BLOCK = /<(?:p|div|li|tr|td|th|h\d|br|pre)\b[^<>]*>/gi;
+/** What a paragraph and each of its differently formatted parts cost by themselves. */
+const PARAGRAPH = 400;
+const PART = 100;
+/** With so many parts in one paragraph each letter costs twice as much. */
+const MANY_PARTS = 1_000;
+
+const BLOCK_TAG = /<(?:p|div|li|tr|td|th|h\d|pre)\b[^<>]*>/i;
+const TAG = /<[^<>]*>/;
+/** Where the engine begins a new paragraph. */
+const BLANK_LINE = /\r?\n\r?\n/;
 
 export class PasteLimits extends Plugin {
   static get pluginName() {
@@ -17,8 +24,13 @@ export class PasteLimits extends Plugin {
     const { config, editing } = this.editor;
     const refuse = (event: EventInfo, { dataTransfer }: ViewDocumentClipboardInputEvent['args'][0]) => {
       const html = dataTransfer.getData('text/html');
-      const text = html ? linesOf(html) : dataTransfer.getData('text/plain');
-      if (text.length <= LONGEST_TEXT && !hasLongParagraph(text)) return;
+      const paragraphs = html
+        ? html.split(BLOCK_TAG).map((paragraph) => paragraph.split(TAG).filter(Boolean))
+        : dataTransfer
+            .getData('text/plain')
+            .split(BLANK_LINE)
+            .map((paragraph) => [paragraph]);
+      if (paragraphs.reduce((sum, parts) => sum + costOf(parts), 0) <= LONGEST_TEXT) return;
       event.stop();
       config.get('onPasteRefused')?.('This text is too long to be pasted. Copy a smaller part of it.');
     };
@@ -26,18 +38,7 @@ export class PasteLimits extends Plugin {
   }
 }
 
-const linesOf = (html: string): string =>
-  html
-    .replaceAll('\n', ' ')
-    .replace(BLOCK, '\n')
-    .replace(/<[^<>]*>/g, TAG);
-
-function hasLongParagraph(text: string): boolean {
-  let start = 0;
-  while (text.length - start > LONGEST_PARAGRAPH) {
-    const end = text.lastIndexOf('\n', start + LONGEST_PARAGRAPH);
-    if (end < start) return true;
-    start = end + 1;
-  }
-  return false;
+function costOf(parts: readonly string[]): number {
+  const letters = parts.reduce((sum, { length }) => sum + length, 0);
+  return letters > LONGEST_PARAGRAPH ? Infinity : PARAGRAPH + parts.length * PART + letters * (1 + parts.length / MANY_PARTS);
 }

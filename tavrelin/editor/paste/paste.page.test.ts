@@ -177,6 +177,8 @@ test.each([
   ['a book in one paragraph', 'text/plain', 'word '.repeat(300_000), 1],
   ['ten books', 'text/plain', 'word word\n'.repeat(700_000), 1],
   ['a patent', 'text/plain', `${'word '.repeat(5_000)}\n\n`.repeat(44), 0],
+  ['a patent in lines', 'text/plain', `${'word '.repeat(16)}\n`.repeat(6_000), 0],
+  ['a book in lines', 'text/plain', `${'word '.repeat(16)}\n\n`.repeat(62_000), 1],
   ['a paragraph of formats without end', 'text/html', '<b>x</b>y'.repeat(30_000), 1],
 ])('%s', async (_what, format, text, refusals) => {
   const onPasteRefused = vi.fn();

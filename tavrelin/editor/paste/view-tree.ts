@@ -36,3 +36,20 @@ export function setText(writer: ViewUpcastWriter, text: ViewText, data: string):
   writer.remove(text);
   writer.insertChild(index!, writer.createText(data), parent!);
 }
+
+/** Makes one text of lines that follow each other. The engine adds texts one by one, and goes through the whole paragraph each time. */
+export function joinLines(writer: ViewUpcastWriter, root: ViewParent): void {
+  for (const parent of [root, ...elementsIn(root)]) {
+    const children = [...parent.getChildren()];
+    for (let end = children.length, start = end; end > 0; end = start) {
+      while (start > 0 && isLine(children[start - 1]!)) start--;
+      if (end - start > 1) {
+        const text = children.slice(start, end).map((node) => (node.is('$text') ? node.data : ' '));
+        writer.removeChildren(start, end - start, parent);
+        writer.insertChild(start, writer.createText(text.join('')), parent);
+      } else start--;
+    }
+  }
+}
+
+const isLine = (node: ViewNode): boolean => node.is('$text') || node.is('element', 'br');
