@@ -39,6 +39,7 @@ test.each([
   ['ab<i>cd</i>ef', 1, 4, 'a*f'],
   ['a<b>bc</b>', 0, 3, '*'],
   ['abc', 1, 0, 'a*bc'],
+  ['ab\n  cd ef', 2, 5, 'ab* ef'],
 ])('%s with %i and %i more replaced is %s', (html, start, length, result) => {
   expect(replaceTextRange(read(html), start, length, new Text('*')).innerHTML).toBe(result);
 });

@@ -27,16 +27,28 @@ export function getTrimmedText(node: Node, { trimWhitespace = true }: { trimWhit
   return end < 0 ? trimmed : trimmed.slice(0, end);
 }
 
-/** The text node that starts at the offset; one that only holds it is split. An offset between two nodes belongs to the second. */
-export function getNodeAtTextOffset(element: Element, offset: number, getTextNodes: ListTextNodes = textNodes): Text | null {
-  const nodes = getTextNodes(element);
+interface TextPlace {
+  readonly node: Text;
+  readonly index: number;
+}
+
+/** An offset between two nodes belongs to the second. */
+function findOffset(nodes: readonly Text[], offset: number): TextPlace | null {
   let rest = offset;
-  for (const [index, node] of nodes.entries()) {
+  for (const [position, node] of nodes.entries()) {
     const { length } = getTrimmedText(node);
-    if (length < rest || (length === rest && index < nodes.length - 1)) rest -= length;
-    else return rest === 0 ? node : node.splitText(indentationLength(node.data) + rest);
+    if (length < rest || (length === rest && position < nodes.length - 1)) rest -= length;
+    else return { node, index: rest && indentationLength(node.data) + rest };
   }
   return null;
+}
+
+const splitAt = ({ node, index }: TextPlace): Text => (index ? node.splitText(index) : node);
+
+/** The text node that starts at the offset; one that only holds it is split. */
+export function getNodeAtTextOffset(element: Element, offset: number, getTextNodes: ListTextNodes = textNodes): Text | null {
+  const place = findOffset(getTextNodes(element), offset);
+  return place && splitAt(place);
 }
 
 /** Inserts the node as a direct child of the element. */
@@ -56,12 +68,10 @@ export function insertAtTextOffset(element: Element, tag: Node, offset: number, 
 }
 
 export function replaceTextRange(element: Element, start: number, length: number, ...replacement: Node[]): Element {
-  const liftAt = (offset: number) => {
-    const node = getNodeAtTextOffset(element, offset);
-    return node && lift(node, element);
-  };
-  let child: Node | null = liftAt(start);
-  const end = liftAt(start + length);
+  const nodes = textNodes(element);
+  const places = [start + length, start].map((offset) => findOffset(nodes, offset)); // before a split makes indentation of a line break
+  const [end = null, first = null] = places.map((place) => place && lift(splitAt(place), element));
+  let child = first;
   while (child && child !== end) {
     const next: Node | null = child.nextSibling;
     element.removeChild(child);
