@@ -22,6 +22,8 @@ import { elementsIn, joinLines, nodesIn, removeElements, setText, textsIn } from
 const LIST_STYLE_NAMES: Readonly<Record<string, string>> = { 'upper-alpha': 'upper-latin', 'lower-alpha': 'lower-latin' };
 /** Their text is no text of the copied passage. */
 const NO_TEXT = ['script', 'style', 'template', 'title', 'noscript', 'iframe', 'svg', 'button', 'select', 'textarea'];
+/** How browsers say that the copied passage ended with its paragraph. */
+const BROWSER_BREAK = 'Apple-interchange-newline';
 /** Word's tabs. */
 const FOUR_BLANKS = /\u00a0{4}/g;
 
@@ -77,7 +79,9 @@ export class PasteCleanup extends Plugin {
   }
 
   removeHiddenText(content: ViewDocumentFragment): void {
-    this.remove(content, (element) => element.getStyle('display') === 'none' || NO_TEXT.includes(element.name));
+    const isHidden = (element: ViewElement) =>
+      element.getStyle('display') === 'none' || NO_TEXT.includes(element.name) || element.hasClass(BROWSER_BREAK);
+    this.remove(content, isHidden);
   }
 
   /** Paragraphs of our own exports come back as lists. */

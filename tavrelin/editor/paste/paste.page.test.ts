@@ -35,6 +35,12 @@ test.each([
     '<ol style="list-style-type:lower-latin;"><li>a</li></ol>',
   ],
   ['letters of symbol fonts', `<p><span style='font-family:Symbol'>a\uf061<b>Z</b>€</span> x</p>`, '<p>αα<strong>Z</strong>€ x</p>'],
+  ['the end of a passage from a browser', '<p>a</p><p>b</p><br class="Apple-interchange-newline">', '<p>a</p><p>b</p>'],
+  [
+    'line breaks',
+    '<table><tr><td><br>a<br>b<b>c</b><br>d</td></tr></table>',
+    '<figure class="table"><table><tbody><tr><td>a b<strong>c</strong> d</td></tr></tbody></table></figure>',
+  ],
   ['tabs', `<p>a${'&nbsp;'.repeat(8)}b</p>`, '<p>a&nbsp;&nbsp;&nbsp; &nbsp;&nbsp;&nbsp; b</p>'],
   [
     'scripts and handlers',

@@ -37,17 +37,20 @@ export function setText(writer: ViewUpcastWriter, text: ViewText, data: string):
   writer.insertChild(index!, writer.createText(data), parent!);
 }
 
-/** Makes one text of lines that follow each other. The engine adds texts one by one, and goes through the whole paragraph each time. */
+/**
+ * Makes one text of lines that follow each other: the engine adds texts one by one, and goes through the whole paragraph each time.
+ * Breaks before all text stay: not everywhere they become a blank.
+ */
 export function joinLines(writer: ViewUpcastWriter, root: ViewParent): void {
   for (const parent of [root, ...elementsIn(root)]) {
     const children = [...parent.getChildren()];
-    for (let end = children.length, start = end; end > 0; end = start) {
-      while (start > 0 && isLine(children[start - 1]!)) start--;
-      if (end - start > 1) {
-        const text = children.slice(start, end).map((node) => (node.is('$text') ? node.data : ' '));
-        writer.removeChildren(start, end - start, parent);
-        writer.insertChild(start, writer.createText(text.join('')), parent);
-      } else start--;
+    for (let end = children.length, at = end - 1; end > 0; end = at--) {
+      let start = end;
+      for (; at >= 0 && isLine(children[at]!); at--) if (children[at]!.is('$text')) start = at;
+      if (end - start < 2) continue;
+      const lines = children.slice(start, end).map((node) => (node.is('$text') ? node.data : ' '));
+      writer.removeChildren(start, lines.length, parent);
+      writer.insertChild(start, writer.createText(lines.join('')), parent);
     }
   }
 }
