@@ -3,7 +3,7 @@ import { Command, type Editor, type ModelElement } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
 import type { FormulaKind } from './edit-formula.ts';
 import type { FormulaIntegration } from './formula-integration.ts';
-import { mathmlToSvgDataUrl } from './mathml-to-svg.ts';
+import { mathmlToSvgDataUrl, SVG_DATA_URL_PREFIX } from './mathml-to-svg.ts';
 
 interface FormulaOptions {
   /** The formula to change; default: the selected one, else a new one. */
@@ -64,11 +64,21 @@ export class FormulaBlockCommand extends Command {
       kind,
       mathml: targetImg?.getAttribute('formula') as string | undefined,
       insert: async (mathml) => {
-        const src = mathml && (await mathmlToSvgDataUrl(mathml, 'block'));
+        const src = mathml && (await draw(mathml));
         const attributes = { src, formula: mathml, ...(kind === 'chemistry' && { customEditor: 'chemistry' }) };
         return () => replaceFormula(editor, targetImg, mathml, 'imageBlock', attributes);
       },
     });
+  }
+}
+
+/** A formula that cannot be drawn has an empty picture: it must not be lost. */
+async function draw(mathml: string): Promise<string> {
+  try {
+    return await mathmlToSvgDataUrl(mathml, 'block');
+  } catch (error) {
+    captureException(error);
+    return SVG_DATA_URL_PREFIX;
   }
 }
 

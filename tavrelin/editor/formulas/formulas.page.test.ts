@@ -121,6 +121,14 @@ test('a formula that stands alone stays a formula when it is pasted, in a line o
   expect(editor.getData().replaceAll('&gt;', '>')).toBe(`${figure}${figure}<p>a${X}</p>`);
 });
 
+test('a formula that cannot be drawn is kept', async () => {
+  const editor = await makeEditor('<p></p>');
+  const { integration } = editor.plugins.get('MathType');
+  vi.spyOn(integration, 'open').mockImplementation(async ({ insert }) => (await insert('<maths>'))());
+  await editor.execute('MathTypeBlock', { integration });
+  expect(editor.getData()).toBe('<figure class="image"><img src="data:image/svg+xml;base64," data-block-mathml="&lt;maths&gt;"></figure>');
+});
+
 test('while changes are tracked a new formula is a suggestion and an old one is locked', async () => {
   const html = `<p>ab${X}</p>`;
   const editor = await makeEditor(html);
