@@ -64,7 +64,7 @@ test('the style balloon shows over a selection, also in a dialog', async () => {
   editor.editing.view.focus();
   select(editor, 'oo');
   await settled();
-  expect(balloon()).not.toBeNull();
+  expect(balloon()!.getBoundingClientRect().left).toBe(0);
 });
 
 const lines = { selectableSingleLines: true };

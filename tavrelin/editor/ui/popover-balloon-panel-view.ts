@@ -35,11 +35,11 @@ export class PopoverBalloonPanelView extends BalloonPanelView {
     super.hide();
   }
 
-  /** The engine reckons from the page's start, the top layer from the window's. */
+  /** The engine reckons from the page's start, the top layer from the window's; and at the window's edge it would cut buttons off. */
   override attachTo(options: Parameters<BalloonPanelView['attachTo']>[0]): boolean {
     if (!super.attachTo(options)) return false;
     this.top -= scrollY;
-    this.left -= scrollX;
+    this.left = Math.max(0, Math.min(this.left - scrollX, innerWidth - this.element!.offsetWidth));
     return true;
   }
 
