@@ -39,7 +39,9 @@ export class PopoverBalloonPanelView extends BalloonPanelView {
   override attachTo(options: Parameters<BalloonPanelView['attachTo']>[0]): boolean {
     if (!super.attachTo(options)) return false;
     this.top -= scrollY;
-    this.left = Math.max(0, Math.min(this.left - scrollX, innerWidth - this.element!.offsetWidth));
+    const left = this.left - scrollX;
+    this.left = Math.max(0, Math.min(left, innerWidth - this.element!.offsetWidth));
+    if (this.left !== left) this.withArrow = false; // it would point beside the text
     return true;
   }
 
