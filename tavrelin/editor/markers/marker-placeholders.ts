@@ -138,11 +138,12 @@ export class MarkerPlaceholders extends Plugin {
     }
     const copy = copyRange(writer, range, signs);
     const doomed = placeholdersIn(writer.createRangeIn(copy)).filter((item) => removed.has(nameOf(item)));
-    const parts = [...takeOut(writer, doomed).values()];
-    // deleted text in a cell of a deleted table goes with the table
-    const outermost = parts.filter(
-      (part, at) => !parts.some((other, index) => index !== at && other.containsRange(part, true) && (index < at || !other.isEqual(part))),
-    );
+    const outermost: ModelRange[] = [];
+    for (const part of takeOut(writer, doomed).values()) {
+      // deleted text in a cell of a deleted table goes with the table
+      if (outermost.length && part.containsRange(outermost.at(-1)!, true)) outermost.pop();
+      if (!outermost.at(-1)?.containsRange(part, true)) outermost.push(part);
+    }
     for (const part of outermost.reverse()) removeContent(writer, part);
     return copy;
   }
