@@ -1,5 +1,5 @@
 /** Marks the issues in an examiner's text; they are saved with it. */
-import { Plugin, type Editor, type ModelRange } from 'ckeditor5';
+import { Plugin, type DowncastAddMarkerEvent, type DowncastDispatcher, type Editor, type ModelRange } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
 import { FunctionCommand } from '../function-command.ts';
 import { findIssueMarker } from '../issue-markers.ts';
@@ -14,6 +14,7 @@ export class IssuesEditing extends Plugin {
     const { commands, conversion } = this.editor;
     conversion.for('upcast').dataToMarker({ view: markerGroups.issue });
     conversion.for('dataDowncast').markerToData({ model: markerGroups.issue });
+    conversion.for('dataDowncast').add((dispatcher) => this.storeEndsInText(dispatcher));
     conversion.for('editingDowncast').markerToHighlight({
       model: markerGroups.issue,
       view: ({ markerName }) => {
@@ -27,6 +28,24 @@ export class IssuesEditing extends Plugin {
     commands.add('createIssue', new FunctionCommand(this.editor, createIssue));
     commands.add('modifyIssue', new FunctionCommand(this.editor, modifyIssue));
     commands.add('removeIssue', new FunctionCommand(this.editor, removeIssue));
+  }
+
+  /** Beside a citation the engine would write attributes of it, but the readers of stored issues look for elements. */
+  private storeEndsInText(dispatcher: DowncastDispatcher): void {
+    const { schema } = this.editor.model;
+    dispatcher.on<DowncastAddMarkerEvent>(
+      `addMarker:${markerGroups.issue}`,
+      (event, { markerName, markerRange }, { consumable, mapper, writer }) => {
+        const { start, end } = markerRange;
+        if (![start, end].every((position) => schema.checkChild(position, '$text')) || !consumable.consume(markerRange, event.name)) return;
+        const name = markerName.slice(markerGroups.issue.length + 1);
+        // the end first: an element put at the start would shift it
+        writer.insert(mapper.toViewPosition(end), writer.createUIElement('issue-end', { name }));
+        writer.insert(mapper.toViewPosition(start), writer.createUIElement('issue-start', { name }));
+        event.stop();
+      },
+      { priority: 'high' },
+    );
   }
 }
 

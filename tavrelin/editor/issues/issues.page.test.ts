@@ -55,6 +55,8 @@ test('what cannot be found or named is reported', async () => {
 test.each([
   '<p>a</p><p data-issue-end-after="x" data-issue-start-before="x">b</p>',
   '<p>a <span class="js-cited-art odd" data-art-id="D1">D<strong>1</strong> </span>b</p>',
+  '<p>a <issue-start name="x"></issue-start><span class="js-cited-art">D1</span><issue-end name="x"></issue-end> b</p>',
+  '<p><issue-start name="x"></issue-start>a</p><p><span class="js-cited-art">D1</span><issue-end name="x"></issue-end></p>',
 ])('%s is kept', async (html) => expect((await makeEditor(html, options)).getData()).toBe(html));
 
 const cited = '<p>a <span class="js-cited-art">Doe <span class="citation-short-ref">D1</span></span>b</p>';
