@@ -59,7 +59,7 @@ test.each([
 
 test('destroying an editor waits until it is ready', async () => {
   const element = document.createElement('div');
-  const created = createEditor(titleFeatureConfig.collaboration ? { basicStyles: true } : {}, element);
+  const created = createEditor({ basicStyles: true }, element);
   const early = getEditorForElement(element)!;
   let isReady = false;
   early.once('ready', () => (isReady = true));
