@@ -5,8 +5,14 @@ import type { EditorCommandView, EditorCommandViews } from './editor-surface.ts'
 
 type Property = 'isEnabled' | 'value';
 
-export function commandViews({ commands }: Editor): EditorCommandViews {
-  return Object.fromEntries(Array.from(commands, ([name, command]) => [name, new CommandView(command)]));
+/** An editor of the document is shown many times; its commands are followed once. */
+const known = new WeakMap<Editor, EditorCommandViews>();
+
+export function commandViews(editor: Editor): EditorCommandViews {
+  let views = known.get(editor);
+  if (!views)
+    known.set(editor, (views = Object.fromEntries(Array.from(editor.commands, ([name, command]) => [name, new CommandView(command)]))));
+  return views;
 }
 
 class CommandView implements EditorCommandView {

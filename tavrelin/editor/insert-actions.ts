@@ -65,7 +65,7 @@ const wording = (actionId: string, dialog: 'openInsertRangeModal' | 'openInsertC
       const { editor } = this;
       if (!editor) return;
       this.init[dialog]((html) => {
-        editor.model.insertContent(editor.data.toModel(editor.data.processor.toView(html)));
+        editor.model.insertContent(editor.data.parse(html));
         editor.editing.view.focus();
       });
     }
