@@ -54,6 +54,10 @@ test('a list continues and restarts, and shares its style with those it belongs 
   select(editor, '^b');
   editor.execute('numberedList'); // divides the list
   expect(targets()).toBe(0);
+  editor.setData(`${list('a')}<p>x</p>${list('b', ' start="4"')}`);
+  select(editor, 'x');
+  editor.execute('styleParagraphs', 'heading1');
+  expect(counters()).toEqual([null, '--editor-list-counter-reset:wysiwyg-list-decimal 3;']);
 });
 
 test('a centred paragraph loses what a list item may not have', async () => {

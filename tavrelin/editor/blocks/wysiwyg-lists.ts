@@ -24,6 +24,18 @@ export class WYSIWYGLists extends Plugin {
       );
       dispatcher.on('selection', () => this.markTargets(), { priority: 'low' });
     });
+    this.listenTo(this.editor.model.document, 'change:data', () => this.renewNextLists(), { priority: 'high' });
+  }
+
+  /** While a block between two lists is replaced, the engine joins the lists, and parts them again with one start and style. */
+  private renewNextLists(): void {
+    const { editing, model } = this.editor;
+    for (const change of model.document.differ.getChanges()) {
+      if (change.type !== 'insert' || change.name === '$text' || change.action === 'refresh') continue;
+      if (change.name === 'listItem' && change.action === 'insert') continue; // a new item joins nothing
+      let next = change.position.getShiftedBy(change.length).nodeAfter;
+      for (; next?.is('element', 'listItem'); next = next.nextSibling) if (isNumberedListItem(next)) editing.reconvertItem(next);
+    }
   }
 
   private listOf(item: ModelNode): ViewElement | undefined {
