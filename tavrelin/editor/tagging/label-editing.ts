@@ -3,6 +3,7 @@
  * The number stands only on the page: whoever counts the labels of the document writes it there. Fires "updateLabels".
  */
 import {
+  ClipboardPipeline,
   ModelLiveRange,
   Plugin,
   toWidget,
@@ -17,8 +18,9 @@ import {
 import type { InsertedPart } from '../editor-config.ts';
 import { FunctionCommand } from '../function-command.ts';
 import { insertContentKeepingMarkers } from '../insert-content-keeping-markers.ts';
-import { touchesLabels } from './labels.ts';
+import { getLabels, touchesLabels } from './labels.ts';
 import { NameBalloon } from './name-balloon.ts';
+import { isInStruckText } from './struck-text.ts';
 
 const NUMBER = 'data-label-number';
 
@@ -27,7 +29,7 @@ export class LabelEditing extends Plugin {
     return 'LabelEditing' as const;
   }
   static get requires() {
-    return [Widget] as const;
+    return [ClipboardPipeline, Widget] as const;
   }
 
   private readonly balloon = new NameBalloon(this.editor);
@@ -62,6 +64,12 @@ export class LabelEditing extends Plugin {
       if (operation.isDocumentOperation && touchesLabels(operation)) this.fire('updateLabels');
     };
     this.listenTo(model, 'applyOperation', onOperation, { priority: 10 as never });
+    this.listenTo(
+      this.editor.plugins.get(ClipboardPipeline),
+      'contentInsertion',
+      (_event, { resultRange }: { resultRange?: ModelRange }) => resultRange && this.renewCopies(resultRange),
+      { priority: 'lowest' },
+    );
   }
 
   afterInit(): void {
@@ -73,6 +81,21 @@ export class LabelEditing extends Plugin {
   override destroy(): void {
     this.balloon.close();
     super.destroy();
+  }
+
+  /** Two labels of one id would share their number. What was cut keeps its id: references to it hold. */
+  private renewCopies(pasted: ModelRange): void {
+    const { model } = this.editor;
+    const copies = new Set<ModelElement>([...pasted.getItems()].filter((item) => item.is('element', 'label')));
+    if (!copies.size) return;
+    const others = getLabels(model.document.getRoot()!).filter(
+      (label) => !copies.has(label) && !isInStruckText(model, model.createRangeOn(label)),
+    );
+    const taken = new Set(others.map((label) => label.getAttribute('labelValue')));
+    model.change((writer) => {
+      for (const copy of copies)
+        if (taken.has(copy.getAttribute('labelValue'))) writer.setAttribute('labelValue', crypto.randomUUID(), copy);
+    });
   }
 
   /** Lets the user name a label. */

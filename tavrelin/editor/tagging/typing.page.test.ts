@@ -5,7 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { makeEditor } from '../testing/make-editor.ts';
 import { select, show } from '../testing/notation.ts';
 import { offering, taggable } from '../testing/text-taggable.ts';
-import { press, type } from '../testing/user.ts';
+import { clipboard, press, type } from '../testing/user.ts';
 import type { InsertionMatch } from './insertion-match.ts';
 import { getLabels } from './labels.ts';
 import type { TagMatch } from './tag-match.ts';
@@ -151,6 +151,25 @@ test('labels', async () => {
   open();
   await userEvent.click(page.getByRole('button', { name: 'Delete' }));
   expect([form(), show(editor)]).toEqual([null, 'a']);
+});
+
+test.each([false, true])('a copied label is one of its own, a moved one stays the same; changes tracked: %s', async (isTracked) => {
+  const editor = await makeEditor('<p><span data-role="label" value="id1">Table</span> a</p>');
+  if (isTracked) editor.execute('trackChanges');
+  const ids = () => getLabels(editor.model.document.getRoot()!).map((label) => label.getAttribute('labelValue') as string);
+  const carry = (kind: 'copy' | 'cut') => {
+    select(editor, '^<Table> ^a');
+    const carried = clipboard(editor, kind).getData('text/html');
+    select(editor, 'a^');
+    clipboard(editor, 'paste', carried);
+  };
+  carry('cut');
+  expect(new Set(ids())).toEqual(new Set(['id1']));
+  editor.execute('undo');
+  editor.execute('undo');
+  carry('copy');
+  expect([ids()[0], new Set(ids()).size]).toEqual(['id1', 2]);
+  expect(editor.sourceElement.innerHTML).toContain(ids()[1]);
 });
 
 const definitions: AutoTextDefinition[] = [
