@@ -10,6 +10,7 @@ import { RichTextEditorContext } from '../rich-text-editor.ts';
 import { makeEditor } from '../testing/make-editor.ts';
 import { ann, me, memoryCollaboration } from '../testing/memory-collaboration.ts';
 import { select } from '../testing/notation.ts';
+import { offering, taggable } from '../testing/text-taggable.ts';
 import { redoAll, undoAll } from '../testing/settle.ts';
 
 test('editors of one context share threads, each in its own channel', async () => {
@@ -64,6 +65,14 @@ test('a removed thread stays away through undo and redo', async () => {
   undoAll(editor);
   redoAll(editor);
   expect(editor.getData()).toBe('<p>f</p><p>oo</p>');
+});
+
+test('a comment takes in the whole of a tag, however many formats that has', async () => {
+  const tag = '<span data-role="tag" id="t" data-type="term" data-value="w">H<sub>2</sub>O</span>';
+  const editor = await makeEditor(`<p>the ${tag} tank</p>`, offering([taggable('H_2O', { tagValue: 'w' })]));
+  select(editor, 'H^2^O');
+  editor.execute('addCommentThread', { threadId: 't' });
+  expect(editor.getData()).toBe(`<p>the <comment-start name="t"></comment-start>${tag}<comment-end name="t"></comment-end> tank</p>`);
 });
 
 test('a text that may only be read can be commented on', async () => {

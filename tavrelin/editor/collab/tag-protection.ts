@@ -1,6 +1,6 @@
 /** A new comment never begins or ends inside a tag. */
-import { Plugin, type ModelPosition } from 'ckeditor5';
-import { isTagText } from '../tagging/tag.ts';
+import { Plugin, type ModelNode } from 'ckeditor5';
+import { isTagText, Tag } from '../tagging/tag.ts';
 
 export class TagProtection extends Plugin {
   static get pluginName() {
@@ -16,12 +16,11 @@ export class TagProtection extends Plugin {
     const { model } = this.editor;
     const range = model.document.selection.getFirstRange();
     if (!range || range.isCollapsed) return;
-    const tagAt = ({ textNode }: ModelPosition) => (isTagText(textNode) ? textNode : undefined);
-    const [first, last] = [tagAt(range.start), tagAt(range.end)];
-    if (!first && !last) return;
-    model.change((writer) => {
-      const start = first ? writer.createPositionBefore(first) : range.start;
-      writer.setSelection(writer.createRange(start, last ? writer.createPositionAfter(last) : range.end));
-    });
+    // a tag with subscripts or other formats has several text nodes
+    const tagOf = (node: ModelNode | null) => (isTagText(node) ? new Tag(node).createRange(model) : undefined);
+    const start = tagOf(range.start.textNode ?? range.start.nodeAfter)?.start ?? range.start;
+    const end = tagOf(range.end.textNode ?? range.end.nodeBefore)?.end ?? range.end;
+    const widened = model.createRange(start, end);
+    if (!widened.isEqual(range)) model.change((writer) => writer.setSelection(widened));
   }
 }
