@@ -20,6 +20,7 @@ async function amend(html: string): Promise<RichTextEditor> {
 
 test.each([
   ['superscript', '<p>foo</p>', 'fo^o^', 'fo{o}[o]', '<p>fo<sup>o</sup></p>'],
+  ['superscript', '<p>one</p><p>two</p>', '^one|^', '{one}[one]|two', '<p><sup>one</sup></p><p>two</p>'],
   ['superscript', `<p>one ${tag}</p>`, 'on^e two ^', 'on{e two }[e two ]five', '<p>on<sup>e two </sup>five</p>'],
   ['superscript', `<p>one ${tag}</p>`, '^two five^', 'one {two five}[two five]', '<p>one <sup>two five</sup></p>'],
   ['numberedList', '<p>one</p><p>two</p><p>three</p>', '^two', 'one{|two}[|two]|three', '<p>one</p><ol><li>two</li></ol><p>three</p>'],

@@ -64,13 +64,9 @@ export class ClaimFormattingMarkupPlugin extends Plugin {
     const { selection } = model.document;
     if (selection.isCollapsed) return run({ forceValue });
     return model.change((writer) => {
-      const range = selection.getFirstRange()!;
-      const copy = this.copyLiveText(writer, range);
-      const behind = ModelLivePosition.fromPosition(range.end, 'toNext');
-      model.deleteContent(selection);
-      const inserted = model.insertContent(copy, behind.toPosition());
-      behind.detach();
-      writer.setSelection(inserted);
+      const copy = this.copyLiveText(writer, selection.getFirstRange()!);
+      model.deleteContent(selection, { direction: 'forward' });
+      writer.setSelection(model.insertContent(copy));
       return run({ forceValue });
     });
   }
