@@ -11,6 +11,13 @@ import { actAs, clipboard, press, type } from '../testing/user.ts';
 const PIXEL = 'data:image/gif;base64,R0lGODlhAQABAAAAACw=';
 const image = (editor: RichTextEditor, name: string) => editor.model.change((writer) => writer.createElement(name, { src: PIXEL }));
 
+function typeBlanks(editor: RichTextEditor): void {
+  for (const author of [ann, me]) {
+    actAs(editor, author);
+    type(editor, ' ');
+  }
+}
+
 /** Text, what is selected in it, the edit, and what it leaves: [inserted] and {deleted}. */
 const edits: [html: string, at: string, edit: (editor: RichTextEditor) => unknown, result: string, accepted?: string][] = [
   ['<p>foo</p>', 'f^oo', (editor) => type(editor, 'XY'), 'f[XY]^oo'],
@@ -24,6 +31,7 @@ const edits: [html: string, at: string, edit: (editor: RichTextEditor) => unknow
   ['<p>foo</p>', 'f^oo', (editor) => press(editor, '{Enter}{Backspace}'), 'f^oo'],
   ['<p>foo bar</p>', 'foo ^bar', (editor) => press(editor, ' {Enter}'), 'foo [ |]^bar'],
   ['<p>foo bar</p>', 'foo^ ^bar', (editor) => press(editor, '{Delete} {Enter}'), 'foo{ }[ |]^bar'],
+  ['<p>foo bar</p>', 'foo ^bar', typeBlanks, 'foo [ ][ ]^bar'],
   ['<p>foo</p><p>bar</p>', '^bar', (editor) => press(editor, '{Backspace}{Backspace}'), 'fo^{o|}bar'],
   ['<p>foo</p><p>bar</p>', 'f^oo|b^ar', (editor) => press(editor, '{Delete}'), 'f{oo|b}^ar', '<p>far</p>'],
   ['<p>foo</p>', 'f^o^o', (editor) => press(editor, '{Enter}'), 'f{o}[|]^o'],
