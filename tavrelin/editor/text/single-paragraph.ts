@@ -17,10 +17,14 @@ export class SingleParagraph extends Plugin {
     const root = this.editor.model.document.getRoot()!;
     const first = root.getChild(0) as ModelElement | null;
     if (!first || (root.childCount === 1 && first.name === 'paragraph')) return false;
+    // neighbours first: adding thousands of blocks to one, each after the other, takes minutes
     while (root.childCount > 1) {
-      // the last word of a line must not run into the first of the next
-      if (!first.isEmpty && !(first.nextSibling as ModelElement).isEmpty) writer.appendText(' ', first);
-      writer.merge(writer.createPositionAfter(first));
+      for (let at = 0; at < root.childCount - 1; at++) {
+        const [block, next] = [root.getChild(at), root.getChild(at + 1)] as [ModelElement, ModelElement];
+        // the last word of a line must not run into the first of the next
+        if (!block.isEmpty && !next.isEmpty) writer.appendText(' ', block);
+        writer.merge(writer.createPositionAfter(block));
+      }
     }
     if (first.name !== 'paragraph') writer.rename(first, 'paragraph');
     return true;

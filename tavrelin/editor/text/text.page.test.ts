@@ -35,6 +35,12 @@ test('one paragraph stays one', async () => {
   expect(editor.getData()).toBe('<p>one a b two</p>');
 });
 
+test('thousands of paragraphs become one within seconds', { timeout: 10_000 }, async () => {
+  const editor = await makeEditor('<p></p>', { features: 'sequenceListing' });
+  clipboard(editor, 'paste', { 'text/plain': 'A long line of a sequence listing, with a blank one behind it\n\n'.repeat(4_000) });
+  expect(editor.model.document.getRoot()!.childCount).toBe(1);
+});
+
 test('the style balloon shows over a selection, also in a dialog', async () => {
   const dialog = document.createElement('dialog');
   document.body.append(dialog);
