@@ -6,14 +6,14 @@ const KEPT = new Set(['SUB', 'SUP']);
 export function stripHtmlExceptSubSup(html: string): string {
   if (!/[<>&\u00a0]/.test(html)) return html;
   const { body } = new DOMParser().parseFromString(`<body>${html}`, 'text/html');
+  const comments = body.ownerDocument.createNodeIterator(body, NodeFilter.SHOW_COMMENT);
+  for (let comment = comments.nextNode(); comment; comment = comments.nextNode()) (comment as Comment).remove();
   reduce(body);
   return body.innerHTML;
 }
 
 function reduce(parent: Element): void {
-  for (const node of [...parent.childNodes]) {
-    if (node.nodeType === Node.COMMENT_NODE) node.remove();
-    if (!(node instanceof Element)) continue;
+  for (const node of [...parent.children]) {
     if (KEPT.has(node.tagName)) {
       for (const element of [node, ...node.querySelectorAll('*')])
         for (const name of element.getAttributeNames()) element.removeAttribute(name);

@@ -4,7 +4,7 @@ import { uniquifySvgMarkerIds } from './unique-svg-markers.ts';
 
 test.each([
   ['H<sub>2</sub><b>O <i>a</i></b><!-- x -->&amp;', 'H<sub>2</sub>O a&amp;'],
-  ['<p>x<sup onclick="run()"><b id="y">2</b></sup></p>', 'x<sup><b>2</b></sup>'],
+  ['<p>x<sup onclick="run()"><b id="y">2</b><!-- x --></sup></p>', 'x<sup><b>2</b></sup>'],
   ['a &lt;b', 'a &lt;b'],
 ])('%s is the text %s', (html, text) => expect(stripHtmlExceptSubSup(html)).toBe(text));
 
