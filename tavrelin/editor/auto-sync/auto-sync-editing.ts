@@ -78,7 +78,7 @@ export class AutoSyncEditing extends Plugin {
       editing.reconvertMarker(marker);
       this.fire('changeSynced', marker);
     }
-    const isGone = !isSynced && marker.getRange().isCollapsed;
+    const isGone = !isSynced && marker.getStart().isTouching(marker.getEnd());
     if (isGone) model.change((writer) => writer.removeMarker(marker));
     return isFlipped || isGone;
   }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { makeEditor } from '../testing/make-editor.ts';
 import { select, show } from '../testing/notation.ts';
-import { redoAll, undoAll } from '../testing/settle.ts';
+import { checkSettles, redoAll, undoAll } from '../testing/settle.ts';
 import { makeSources, showCopies } from '../testing/synced-sources.ts';
 import { clipboard, type } from '../testing/user.ts';
 
@@ -160,3 +160,26 @@ test('tracked changes: a copy and its renewal can be discarded', async () => {
   editor.execute('discardAllSuggestions');
   expect(editor.getData().replaceAll(':unsynced', '')).toBe(before);
 });
+
+test.each([
+  ['a list', '<ul><li>1</li><li>2</li></ul>', 'foo^bar', 'foo[|1|2|]bar'],
+  ['text and a heading', '<p>1</p><h2>2</h2>', '^foobar', '[1|2]|foobar'],
+  ['text and a table', `<p>1</p>${table}`, 'foobar^', 'foobar[1<T>]'],
+  ['text and an empty paragraph', '<p>1</p><p></p>', 'foo^bar', 'foo[1|]bar'],
+])(
+  'tracked changes: a copy of %s keeps its format and its place, however often it is renewed',
+  async (_what, definition, caret, expected) => {
+    const sources = await makeSources({ terms: { T: definition } });
+    const editor = await makeEditor('<h2>foobar</h2>', sources);
+    editor.execute('trackChanges');
+    select(editor, caret);
+    editor.execute('insertTermField', 'T', 'definition');
+    for (const renewed of [definition.replace(/[1T]/, 'new'), definition]) {
+      sources.terms.T = renewed;
+      editor.execute('updateReferenceFields', 'T', 'definition');
+    }
+    expect(show(editor)).toBe(expected);
+    expect(showCopies(editor)).toEqual([expect.stringMatching(/^term/)]);
+    await checkSettles(editor, { discarded: '<h2>foobar</h2>' }, sources);
+  },
+);

@@ -6,6 +6,7 @@ import {
   type Model,
   type ModelDocumentFragment,
   type ModelElement,
+  type ModelNode,
   type ModelPosition,
   type ModelRange,
   type ModelWriter,
@@ -24,15 +25,48 @@ export function insertSyncedContent(editor: Editor, fragment: ModelDocumentFragm
   return model.change((writer) => {
     const content = placeholders.copyWithPlaceholders(fragment, isAutoSyncMarkerName);
     regenerateTagIds(writer, content);
-    const written = ModelLiveRange.fromRange(
-      isRecordingChanges(editor) || !fits(model, content, range.start)
-        ? model.insertContent(content, range)
-        : new SyncedContentWriter(model, writer, clear(editor, writer, range)).write(content),
-    );
+    const write = () => {
+      if (!fits(model, content, range.start)) return model.insertContent(content, range);
+      if (isRecordingChanges(editor)) return insertRecorded(model, writer, content, range);
+      return new SyncedContentWriter(model, writer, clear(editor, writer, range)).write(content);
+    };
+    const written = ModelLiveRange.fromRange(write());
     placeholders.restoreMarkers(written);
     written.detach();
     return written.toRange();
   });
+}
+
+/**
+ * Only the model's own functions are recorded. They make the first block part of the caret's, and what stands behind the caret
+ * part of the last: that suits paragraphs.
+ */
+function insertRecorded(model: Model, writer: ModelWriter, content: ModelDocumentFragment, range: ModelRange): ModelRange {
+  const selection = model.createSelection(range);
+  if (!range.isCollapsed) model.deleteContent(selection, { doNotAutoparagraph: true, doNotFixSelection: true });
+  const caret = selection.getFirstPosition()!;
+  const block = caret.parent as ModelElement;
+  const flows = (node: ModelNode | null) =>
+    !node?.is('element') || model.schema.isInline(node) || node.name === 'paragraph' || (block.isEmpty && node.name === block.name);
+  const isFlowing = flows(content.getChild(0)) && (caret.isAtEnd || flows(content.getChild(content.childCount - 1)));
+  return isFlowing ? model.insertContent(content, caret) : insertBlocks(model, writer, content, caret);
+}
+
+/** As a change that can be discarded: the blocks keep their format, and so does what stands around the caret. */
+export function insertBlocks(model: Model, writer: ModelWriter, content: ModelDocumentFragment, caret: ModelPosition): ModelRange {
+  const { parent, isAtStart, isAtEnd } = caret;
+  if (!isTextBlock(model, parent)) return model.insertContent(content, caret);
+  // in a cell, text before the first paragraph would leave an empty one when it is discarded
+  const canStandBefore = parent.parent === caret.root || !isTextBlock(model, content.getChild(0));
+  if (isAtStart && canStandBefore) return insideBlocks(model, model.insertContent(content, writer.createPositionBefore(parent)));
+  writer.insertElement('paragraph', content, 0);
+  if (!isAtEnd) writer.append(writer.cloneElement(parent, false), content);
+  const { start, end } = model.insertContent(content, caret);
+  const inserted = writer.createRange(
+    writer.createPositionAfter(start.parent as ModelElement),
+    isAtEnd ? end : writer.createPositionBefore(end.parent as ModelElement),
+  );
+  return insideBlocks(model, inserted);
 }
 
 /** Not a table in a table, for one: the engine takes the text of what may not stand there. */
@@ -88,13 +122,17 @@ function takeOut({ model }: Editor, writer: ModelWriter, { start, end }: ModelRa
 
 /** Brings a copy up to date. Text that a tracked change only strikes keeps the old marker, in case the change is discarded. */
 export function renewSyncedContent(editor: Editor, marker: Marker, fragment: ModelDocumentFragment): void {
-  editor.model.change((writer) => {
+  const { model, plugins } = editor;
+  const isRecording = isRecordingChanges(editor);
+  model.change((writer) => {
+    // new text comes to stand behind the old letters, not behind their block
+    if (isRecording) writer.updateMarker(marker, { range: insideBlocks(model, marker.getRange()) });
     const range = replaceSyncedContent(editor, fragment, marker.getRange());
     const old = marker.getRange();
-    const isStillThere = !old.isCollapsed && old.root !== editor.model.document.graveyard;
-    if (isRecordingChanges(editor) && isStillThere) {
+    const isStillThere = !old.isCollapsed && !old.isIntersecting(range) && old.root !== model.document.graveyard;
+    if (isRecording && isStillThere) {
       addSyncMarker(writer, renewAutoSyncMarkerName(marker.name), range);
-      editor.plugins.get('AutoSyncEditing').checkUpdateMarker(marker);
+      plugins.get('AutoSyncEditing').checkUpdateMarker(marker);
     } else writer.updateMarker(marker, { range });
   });
 }

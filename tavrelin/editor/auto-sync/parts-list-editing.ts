@@ -21,7 +21,7 @@ import { AutoSyncEditing } from './auto-sync-editing.ts';
 import { AutoSync } from './auto-sync-plugin.ts';
 import { AutoSyncUI } from './auto-sync-ui.ts';
 import { registerAutoSyncContentType } from './content-types.ts';
-import { addSyncMarker, insertSyncedContent, renewSyncedContent } from './insert-synced-content.ts';
+import { addSyncMarker, insertBlocks, insertSyncedContent, renewSyncedContent } from './insert-synced-content.ts';
 import { objectsOf } from './reference-texts.ts';
 import { ignoreButton } from './sync-buttons.ts';
 
@@ -123,16 +123,10 @@ function writeHeading(editor: Editor, writer: ModelWriter, caret: ModelPosition)
   return writer.createPositionAt(paragraph, 0);
 }
 
-/** As a change that can be discarded: the caret's block keeps its format, so the heading begins behind it. */
+/** As a change that can be discarded. */
 function insertWithHeading({ model }: Editor, writer: ModelWriter, list: ModelDocumentFragment, caret: ModelPosition): ModelRange {
-  const isInText = isTextBlock(model, caret.parent);
-  const hasRest = isInText && !caret.isAtEnd;
-  const around = (isThere: boolean) => (isThere ? [new ModelElement('paragraph')] : []);
   const heading = new ModelElement('heading1', {}, new ModelText(HEADING));
   const parts = list.isEmpty ? [listParagraph()] : [...list.getChildren()];
-  const content = new ModelDocumentFragment([...around(isInText), heading, ...parts, ...around(hasRest)]);
-  const inserted = model.insertContent(content, caret);
-  const written = [...inserted.getItems()].find((item) => item.is('element', 'heading1'))!;
-  const end = hasRest ? writer.createPositionAt(inserted.end.parent.previousSibling!, 'end') : inserted.end;
-  return writer.createRange(writer.createPositionAfter(written), end);
+  const { end } = insertBlocks(model, writer, new ModelDocumentFragment([heading, ...parts]), caret);
+  return writer.createRange(writer.createPositionAt(heading.nextSibling!, 0), end);
 }
