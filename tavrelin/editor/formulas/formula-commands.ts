@@ -96,11 +96,12 @@ function replaceFormula(
     const isRecording = plugins.has('TrackChangesEditing') && plugins.get('TrackChangesEditing').isRecording;
     if (!mathml) {
       if (place) model.deleteContent(place);
-    } else if (old && !isRecording) writer.setAttributes(attributes, old);
-    else
-      model.insertObject(writer.createElement(name, attributes), place, null, {
-        setSelection: 'on',
-        ...(!place && { findOptimalPosition: 'auto' }),
-      });
+      return;
+    }
+    const formula = old && !isRecording ? old : writer.createElement(name, attributes);
+    if (formula === old) writer.setAttributes(attributes, old);
+    else model.insertObject(formula, place, null, { setSelection: 'on', ...(!place && { findOptimalPosition: 'auto' }) });
+    // the next letter would replace a selected formula
+    if (model.schema.isInline(formula)) writer.setSelection(formula, 'after');
   });
 }

@@ -89,6 +89,24 @@ test('formulas are written in a dialog, which locks the editor', async () => {
   await vi.waitFor(() => expect(editor.getData()).toBe('<p>ab</p>'));
 });
 
+test.each([false, true])('what is typed next stands behind the formula (tracked: %s)', async (isTracked) => {
+  const editor = await makeEditor('<p>ab</p>');
+  if (isTracked) editor.execute('trackChanges');
+  select(editor, 'a^b');
+  editor.editing.view.focus();
+  const done = editor.execute('MathType');
+  await answer('x');
+  await done;
+  await userEvent.keyboard('y');
+  expect(show(editor)).toBe(isTracked ? 'a[*y]b' : 'a*yb');
+  if (isTracked) return;
+  open(editor);
+  await answer('{End}+1');
+  await vi.waitFor(() => expect(editor.isReadOnly).toBe(false));
+  await userEvent.keyboard('z');
+  expect(show(editor)).toBe('a*zyb');
+});
+
 test('a chemical formula that stands alone stays one', async () => {
   const editor = await makeEditor('<p></p>');
   const { integration } = editor.plugins.get('MathType');
