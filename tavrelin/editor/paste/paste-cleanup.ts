@@ -123,7 +123,7 @@ export class PasteCleanup extends Plugin {
 
   fixTableStyles(content: ViewDocumentFragment): void {
     for (const table of elementsIn(content, 'table')) {
-      this.writer.removeAttribute('cellpadding', table);
+      for (const attribute of ['border', 'cellpadding']) this.writer.removeAttribute(attribute, table);
       if (uniformSideValue(table.getNormalizedStyle('border-style')) === 'none') this.writer.removeStyle('border', table);
     }
     for (const cell of elementsIn(content, 'td', 'th')) if (cell.findAncestor('table')) fixCellStyles(this.writer, cell);

@@ -64,7 +64,7 @@ test.each([
   clipboard(
     editor,
     'paste',
-    `<table align="right" cellpadding="0" style="border:none"><tr><td bgcolor="red" style="${css}">x</td><td>y</td></tr></table>`,
+    `<table align="right" border="0" cellpadding="0" style="border:none"><tr><td bgcolor="red" style="${css}">x</td><td>y</td></tr></table>`,
   );
   const [table, cell] = [[0], [0, 0, 0]].map((path) => editor.model.document.getRoot()!.getNodeByPath(path));
   expect([...table!.getAttributes()]).toEqual([]);
