@@ -78,7 +78,7 @@ export class AutoSyncEditing extends Plugin {
       editing.reconvertMarker(marker);
       this.fire('changeSynced', marker);
     }
-    const isGone = !isSynced && marker.getStart().isTouching(marker.getEnd());
+    const isGone = !isSynced && !model.hasContent(marker.getRange(), { ignoreMarkers: true });
     if (isGone) model.change((writer) => writer.removeMarker(marker));
     return isFlipped || isGone;
   }

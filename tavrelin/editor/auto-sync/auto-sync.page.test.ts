@@ -83,6 +83,16 @@ test('an edited copy is out of sync until it reads like its source again, and go
   expect(editor.getData()).toMatch(/name="term:T:definition:[\w-]+:unsynced"/);
 });
 
+test('a copy that is a whole paragraph goes when it is emptied', async () => {
+  const stored = 'term:T:definition:1';
+  const html = `<p data-auto-sync-end-after="${stored}" data-auto-sync-start-before="${stored}">one</p><p>x</p>`;
+  const editor = await makeEditor(html, await makeSources({ terms: { T: '<p>one</p>' } }));
+  expect(editor.getData()).toBe(html);
+  select(editor, 'one');
+  editor.execute('delete');
+  expect(editor.getData()).toBe('<p>&nbsp;</p><p>x</p>');
+});
+
 test.each([
   [
     'its source is gone',
