@@ -2,7 +2,7 @@
 import { Plugin, type EventInfo, type ViewDocumentClipboardInputEvent } from 'ckeditor5';
 
 /** All in letters, as the engine's work is counted here: several long patents. */
-const LONGEST_TEXT = 8_000_000;
+const LONGEST_TEXT = 6_000_000;
 const LONGEST_PARAGRAPH = 1_000_000;
 /** What a paragraph and each of its differently formatted parts cost by themselves. */
 const PARAGRAPH = 400;
