@@ -11,6 +11,7 @@ import {
   type ImageUploadCompleteEvent,
   type NotificationShowWarningEvent,
   type ViewDataTransfer,
+  type ViewDocumentFragment,
   type ViewElement,
 } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
@@ -18,7 +19,7 @@ import { mathmlBehind } from '../formulas/clean-mathml.ts';
 import type { PasteHandler, PasteHandlerConfig, UploadResult } from '../paste-handler.ts';
 import { PasteUploadAdapter } from './paste-upload-adapter.ts';
 import { readRtfPictures } from './rtf-pictures.ts';
-import { elementsIn } from './view-tree.ts';
+import { elementsIn, textsIn } from './view-tree.ts';
 
 export class AsyncPasteProcessing extends Plugin {
   static get pluginName() {
@@ -42,7 +43,7 @@ export class AsyncPasteProcessing extends Plugin {
     this.listenTo<ClipboardInputTransformationEvent>(
       plugins.get(ClipboardPipeline),
       'inputTransformation',
-      (_event, { content, dataTransfer }) => this.takeOverImages(elementsIn(content, 'img'), dataTransfer),
+      (_event, { content, dataTransfer }) => this.takeOverImages(content, dataTransfer),
       { priority: priorities.high - 1 },
     );
   }
@@ -64,14 +65,18 @@ export class AsyncPasteProcessing extends Plugin {
     }
   }
 
-  private takeOverImages(images: readonly ViewElement[], dataTransfer: ViewDataTransfer): void {
+  private takeOverImages(content: ViewDocumentFragment, dataTransfer: ViewDataTransfer): void {
+    const images = elementsIn(content, 'img');
     const writer = new ViewUpcastWriter(this.editor.editing.view.document);
     const html = dataTransfer.getData('text/html');
     readRtfPictures(writer, images, dataTransfer.getData('text/rtf'));
+    // a picture copied in a browser has a remote address, and its bytes beside the HTML
+    const isAlone = images.length === 1 && textsIn(content).every(({ data }) => !data.trim());
+    const copied = isAlone ? dataTransfer.files.find(({ type }) => type.startsWith('image/')) : undefined;
     for (const [imageIdx, image] of images.entries()) {
       // pictures of formulas are no media: they are drawn from what is behind them
       const isFormula = !!mathmlBehind(image);
-      const file = isFormula ? undefined : this.fileFor(image, html, imageIdx);
+      const file = isFormula ? undefined : (this.fileFor(image, html, imageIdx) ?? copied);
       const loader = file && this.editor.plugins.get(FileRepository).createLoader(file);
       if (loader) {
         writer.setAttribute('src', '', image);

@@ -149,6 +149,13 @@ test.each([
   await vi.waitFor(() => expect(editor.getData()).toBe('<p>a<img data-src-hash="picture">b</p>'));
 });
 
+test('a picture copied in a browser comes from the file beside its address', async () => {
+  const editor = await makeEditor('<p>ab</p>');
+  select(editor, 'a^b');
+  clipboard(editor, 'paste', '<img src="https://example.org/a.png">', [new File(['x'], 'a.png', { type: 'image/png' })]);
+  await vi.waitFor(() => expect(editor.getData()).toBe('<p>a<img data-src-hash="picture">b</p>'));
+});
+
 test('a picture that nobody takes is reported, without an alert', async () => {
   const captureException = vi.fn();
   setErrorReporter({ withScope: (report: (scope: unknown) => void) => report({ setExtras() {} }), captureException } as never);
