@@ -3,16 +3,7 @@
  * Invariants: one range per marker; no two insertions overlap, nor two deletions; a deletion may cover another author's insertion.
  * Only what stands among new objects may be an insertion inside another.
  */
-import {
-  ModelLivePosition,
-  uid,
-  type Editor,
-  type Model,
-  type ModelElement,
-  type ModelPosition,
-  type ModelRange,
-  type ModelWriter,
-} from 'ckeditor5';
+import { ModelLivePosition, uid, type Editor, type Model, type ModelPosition, type ModelRange, type ModelWriter } from 'ckeditor5';
 import { insideBlocks, isTextBlock } from './insert-flowing.ts';
 import { suggestionMarkerName, type SuggestionType } from '../marker-names.ts';
 import type { SuggestionStore } from '../tracked-changes.ts';
@@ -88,9 +79,7 @@ export class SuggestionMarks {
     const holdsHost = (one: Suggestion) => host && one.type === 'insertion' && one.range.containsRange(host.range, true);
     // a changed table stays whole
     const torn = around.filter((one) => !takesIn(one) && !holdsHost(one) && schema.getLimitElement(one.range) === limit);
-    // an object between two blocks would tear the insertion of their break: it stays inside
-    for (const one of torn)
-      if (one.type === 'deletion' || isTextBlock(this.model, range.start.parent)) this.splitAround(writer, one, range);
+    for (const one of torn) this.splitAround(writer, one, range);
     if (recording && !host) this.mark(writer, 'insertion', range);
   }
 
@@ -105,10 +94,10 @@ export class SuggestionMarks {
   }
 
   private splitAround(writer: ModelWriter, one: Suggestion, range: ModelRange): void {
-    const whole = one.type === 'insertion' ? this.withBreak(one.range) : one.range;
-    // blocks among tables go as a whole, also those that came with a table
-    if (isTextBlock(this.model, whole.start.nodeAfter)) return;
-    if (one.type === 'insertion' && !isTextBlock(this.model, whole.start.parent) && range.start.parent !== whole.start.parent) return;
+    const isInsertion = one.type === 'insertion';
+    const whole = isInsertion ? this.withBreak(one.range) : one.range;
+    // an object between two blocks would tear the insertion of their break, and blocks among objects go as a whole
+    if (isInsertion && ![range, whole].every(({ start }) => isTextBlock(this.model, start.parent))) return;
     const [first, second] = whole.getDifference(range).filter((part) => !part.isCollapsed);
     if (first) writer.updateMarker(one.name, { range: first });
     if (second) this.add(writer, one.type, second, one);
@@ -117,16 +106,13 @@ export class SuggestionMarks {
   /** New blocks take the break to the text before them along. Behind an object, and behind others that do so, they go as a whole. */
   private withBreak(range: ModelRange): ModelRange {
     const { model } = this;
-    const block = range.start.nodeAfter;
-    const endsInText = range.end.parent !== range.start.parent;
-    const last = endsInText ? range.end.parent : range.end.nodeBefore;
-    if (!isTextBlock(model, block) || !isTextBlock(model, last)) return range;
-    const before = block.previousSibling;
-    const goesAsWhole = ({ range: { start, end } }: Suggestion) =>
-      start.parent === block.parent && start.isBefore(range.start) && !end.isBefore(range.start);
-    if (!isTextBlock(model, before) || this.live('insertion').some(goesAsWhole))
-      return model.createRange(range.start, endsInText ? range.end : model.createPositionAfter(last));
-    return model.createRange(model.createPositionAt(before, 'end'), endsInText ? range.end : model.createPositionAt(last, 'end'));
+    const { start } = range;
+    const { end } = insideBlocks(model, range);
+    if (![start.nodeBefore, start.nodeAfter, end.parent].every((node) => isTextBlock(model, node))) return range;
+    const goesAsWhole = (other: ModelRange) =>
+      other.start.parent === start.parent && other.start.isBefore(start) && !other.end.isBefore(start);
+    if (this.live('insertion').some((one) => goesAsWhole(one.range))) return range;
+    return model.createRange(model.createPositionAt(start.nodeBefore!, 'end'), end);
   }
 
   /** Rows or columns that this user had inserted go for good. */
@@ -171,14 +157,16 @@ export class SuggestionMarks {
         for (const { name } of some) if (markers.has(name)) writer.removeMarker(name);
       };
       const going = suggestions.filter((one) => one.isInContent && one.type === (accept ? 'deletion' : 'insertion')).reverse();
-      const inLine = going.filter(({ range: { start, end } }) => start.parent === end.parent && isTextBlock(this.model, start.parent));
-      const ranges = inLine.map(({ range }) => range).sort((a, b) => (a.start.isBefore(b.start) ? 1 : -1)); // last first: the others stay in place
+      const isInLine = ({ range: { start, end } }: Suggestion) => start.parent === end.parent && isTextBlock(this.model, start.parent);
+      const others = going.filter((one) => !isInLine(one));
+      const inLine = going.filter(isInLine).map(({ range }) => range);
       // each step of the engine looks at every mark that is left
-      unmark(suggestions.filter((one) => !going.includes(one) || inLine.includes(one)));
-      for (const range of ranges) this.remove(writer, range, false);
+      unmark(suggestions.filter((one) => !others.includes(one)));
+      inLine.sort((a, b) => (a.start.isBefore(b.start) ? 1 : -1)); // last first: the others stay in place
+      for (const range of inLine) this.remove(writer, range, false);
       // a line that several authors deleted is empty by now: its break goes as if one had; what lay in a removed column went with it
-      for (const one of going) if (markers.has(one.name) && one.isInContent) this.remove(writer, one.range, accept);
-      unmark(going);
+      for (const one of others) if (markers.has(one.name) && one.isInContent) this.remove(writer, one.range, accept);
+      unmark(others);
     });
   }
 
@@ -202,36 +190,20 @@ export class SuggestionMarks {
       return;
     }
     writer.remove(range);
-    if (!joins) return this.withdrawIntoText(writer, isTextBlock(this.model, first) ? writer.createPositionAfter(first) : range.start);
-    this.endBeforeJoint(writer, first as ModelElement);
-    writer.merge(writer.createPositionAfter(first));
+    if (first === last && isTextBlock(this.model, first)) return;
+    const edge = isTextBlock(this.model, first) ? writer.createPositionAfter(first) : range.start;
+    this.withdrawIntoText(writer, edge, joins);
+    if (joins) writer.merge(edge);
   }
 
-  /** A mark that reached from an object into the text beside it ends with that text, now that the object is gone. */
-  private withdrawIntoText(writer: ModelWriter, edge: ModelPosition): void {
-    const { model } = this;
-    const [before, behind] = [edge.nodeBefore, edge.nodeAfter];
+  /** Where an object is gone or two blocks are about to join, marks that reached there from text end with that text. */
+  private withdrawIntoText(writer: ModelWriter, edge: ModelPosition, joins: boolean): void {
     for (const { name, range } of this.live()) {
-      let { start, end } = range;
-      if (start.parent === end.parent) continue;
-      if (start.isEqual(edge) && isTextBlock(model, behind)) start = writer.createPositionAt(behind, 0);
-      else if (end.isEqual(edge) && isTextBlock(model, before)) end = writer.createPositionAt(before, 'end');
-      else continue;
-      if (start.isBefore(end)) writer.updateMarker(name, { range: writer.createRange(start, end) });
-      else writer.removeMarker(name);
-    }
-  }
-
-  /** What was marked with the whole block does not take in the text that joins it. */
-  private endBeforeJoint(writer: ModelWriter, block: ModelElement): void {
-    const behind = writer.createPositionAfter(block);
-    const end = block.isEmpty ? writer.createPositionBefore(block) : writer.createPositionAt(block, 'end');
-    const insertions = this.live('insertion');
-    for (const { name, type, range } of this.live()) {
-      if (!range.end.isEqual(behind)) continue;
-      // a new block inside another insertion has no place of its own any more
-      const isAbsorbed = type === 'insertion' && insertions.some((one) => one.range.containsRange(range));
-      if (!isAbsorbed && range.start.isBefore(end)) writer.updateMarker(name, { range: writer.createRange(range.start, end) });
+      const { start, end } = range;
+      const isOfWholeBlocks = start.parent === end.parent;
+      if ((isOfWholeBlocks && !joins) || (!start.isEqual(edge) && !end.isEqual(edge))) continue;
+      const inside = insideBlocks(this.model, range);
+      if (inside.start.isBefore(inside.end)) writer.updateMarker(name, { range: inside });
       else writer.removeMarker(name);
     }
   }
@@ -282,7 +254,7 @@ export class SuggestionMarks {
       near
         .sort((a, b) => (a.range.start.isBefore(b.range.start) ? -1 : 1))
         .reduce((last, next) => {
-          if (last.authorId !== next.authorId || !last.range.end.isEqual(next.range.start) || !this.isBeside(last, next.range)) return next;
+          if (last.authorId !== next.authorId || !this.isBeside(last, next.range)) return next;
           const range = writer.createRange(last.range.start, next.range.end);
           writer.removeMarker(next.name);
           writer.updateMarker(last.name, { range });

@@ -172,7 +172,7 @@ test('a new block among the objects of another author joins the line before or b
   actAs(editor, me);
   select(editor, 'L^|^');
   editor.execute('delete');
-  expect(show(editor)).toBe('x[<T>|L][|]|y');
+  expect(show(editor)).toBe('x[<T>|[L]][|]|y');
   await checkSettles(editor, { discarded });
 });
 
