@@ -76,7 +76,7 @@ test.each([
 test('symbol fonts', () => {
   const [symbol, wingdings] = [symbolFontTables.Symbol!, symbolFontTables['Wingdings 3']!];
   expect([symbol.length, wingdings.length]).toEqual([0x100, 0xf1]);
-  expect([...'aZ~\u0007\u0100\uf0b3'].map((letter) => mapSymbolCharacter(letter, symbol)).join('')).toBe('αZ~?\u0100≥');
+  expect([...'aZ~\u0007\u00a0\u0100\uf0b3'].map((letter) => mapSymbolCharacter(letter, symbol)).join('')).toBe('αZ~?\u00a0\u0100≥');
   expect([...'\u005a\u007f\uf07f\u00f0\u00f1'].map((letter) => mapSymbolCharacter(letter, wingdings))).toEqual([
     '\u{1f8a0}',
     '\u007f',

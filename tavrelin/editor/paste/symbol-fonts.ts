@@ -47,6 +47,7 @@ export const symbolFontTables: Readonly<Record<string, readonly string[]>> = {
 const PRIVATE = 0xf000;
 
 export function mapSymbolCharacter(character: string, characters: readonly string[]): string {
+  if (character === '\u00a0') return character; // a blank looks the same in every font
   const code = character.codePointAt(0)!;
   const mapped = characters[code < PRIVATE ? code : code - PRIVATE];
   return !mapped || mapped === '\0' ? character : mapped;
