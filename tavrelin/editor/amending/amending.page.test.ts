@@ -77,6 +77,19 @@ test('a list item takes the place of a first paragraph whose words another autho
   await checkSettles(editor, { accepted: '<ul><li>&nbsp;two</li></ul>', discarded: '<p>one two</p>' }, options);
 });
 
+test('a tag torn in two comes back when its copy in a list item is discarded', async () => {
+  const html = `<p>one ${tag}</p>`;
+  const editor = await amend(html);
+  select(editor, 'fiv^e');
+  editor.execute('enter');
+  select(editor, 'one');
+  editor.execute('bulletedList');
+  select(editor, 'fiv^|^e');
+  editor.execute('delete');
+  expect(show(editor)).toBe('{one two fiv[|}one two fiv]e');
+  await checkSettles(editor, { discarded: html }, options);
+});
+
 test('text in a deleted table stays deleted', async () => {
   const editor = await amend('<table><tr><td>cde</td></tr></table><p>y</p>');
   for (const [author, part] of [

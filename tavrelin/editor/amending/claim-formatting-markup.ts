@@ -16,6 +16,7 @@ import type { TrackChangesEditing } from '../collab/track-changes-editing.ts';
 import { isClaimAmendingEnabled } from '../claim-editing.ts';
 import { isTextBlock } from '../collab/insert-flowing.ts';
 import { MarkerPlaceholders } from '../markers/marker-placeholders.ts';
+import { forgetEdits } from '../tagging/edited-tags.ts';
 import { regenerateTagIds } from '../tagging/tag.ts';
 
 export class ClaimFormattingMarkupPlugin extends Plugin {
@@ -122,6 +123,7 @@ export class ClaimFormattingMarkupPlugin extends Plugin {
       name.startsWith('suggestion:deletion:') ? 'removeContent' : 'discard',
     );
     regenerateTagIds(writer, copy);
+    forgetEdits(writer, copy);
     return copy;
   }
 
