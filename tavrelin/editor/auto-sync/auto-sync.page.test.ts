@@ -176,20 +176,22 @@ test.each([
   ['text and a heading', '<p>1</p><h2>2</h2>', '^foobar', '[1|2]|foobar'],
   ['text and a table', `<p>1</p>${table}`, 'foobar^', 'foobar[1<T>]'],
   ['text and an empty paragraph', '<p>1</p><p></p>', 'foo^bar', 'foo[1|]bar'],
+  ['a table and text', `${table}<p>1</p>`, 'foobar^', 'foobar[<T>|1]'],
+  ['three paragraphs in a list', '<p>1</p><p>2</p><p>3</p>', 'foo^bar', 'foo[1|2|3]bar', '<ul><li>foobar</li></ul>'],
 ])(
   'tracked changes: a copy of %s keeps its format and its place, however often it is renewed',
-  async (_what, definition, caret, expected) => {
+  async (_what, definition, caret, expected, html = '<h2>foobar</h2>') => {
     const sources = await makeSources({ terms: { T: definition } });
-    const editor = await makeEditor('<h2>foobar</h2>', sources);
+    const editor = await makeEditor(html, sources);
     editor.execute('trackChanges');
     select(editor, caret);
     editor.execute('insertTermField', 'T', 'definition');
-    for (const renewed of [definition.replace(/[1T]/, 'new'), definition]) {
+    for (const renewed of [definition.replace(/[1T]/g, 'new'), '<p></p>', definition]) {
       sources.terms.T = renewed;
       editor.execute('updateReferenceFields', 'T', 'definition');
     }
     expect(show(editor)).toBe(expected);
     expect(showCopies(editor)).toEqual([expect.stringMatching(/^term/)]);
-    await checkSettles(editor, { discarded: '<h2>foobar</h2>' }, sources);
+    await checkSettles(editor, { discarded: html }, sources);
   },
 );

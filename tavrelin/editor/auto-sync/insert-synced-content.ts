@@ -49,7 +49,17 @@ function insertRecorded(model: Model, writer: ModelWriter, content: ModelDocumen
   const flows = (node: ModelNode | null) =>
     !node?.is('element') || model.schema.isInline(node) || node.name === 'paragraph' || (block.isEmpty && node.name === block.name);
   const isFlowing = flows(content.getChild(0)) && (caret.isAtEnd || flows(content.getChild(content.childCount - 1)));
-  return isFlowing ? model.insertContent(content, caret) : insertBlocks(model, writer, content, caret);
+  const blocks = Array.from(content.getChildren()).filter((node) => node.is('element'));
+  const formats = blocks.map((node) => ({ node, name: node.name, attributes: [...node.getAttributes()] }));
+  const inserted = isFlowing ? model.insertContent(content, caret) : insertBlocks(model, writer, content, caret);
+  // the engine makes list items of all that comes into a list
+  for (const { node, name, attributes } of formats) {
+    if (node.root !== caret.root) continue;
+    if (node.name !== name) writer.rename(node, name);
+    writer.clearAttributes(node);
+    writer.setAttributes(attributes, node);
+  }
+  return inserted;
 }
 
 /** As a change that can be discarded: the blocks keep their format, and so does what stands around the caret. */
@@ -98,11 +108,28 @@ export function replaceSyncedContent(editor: Editor, fragment: ModelDocumentFrag
   keepMarkers(model, range, isHeld, () => {
     if (!recording) return (inserted = model.change((writer) => insertSyncedContent(editor, fragment, takeOut(editor, writer, range))));
     const struck = ModelLiveRange.fromRange(range);
-    inserted = insertSyncedContent(editor, fragment, range);
+    const edges = [range.start.parent, range.end.parent];
+    const renewed = ModelLiveRange.fromRange(insertSyncedContent(editor, fragment, range));
+    removeEmptied(editor, edges, renewed);
+    inserted = renewed.toRange();
+    renewed.detach();
     struck.detach();
     return (!struck.isCollapsed && struck.getJoined(inserted, true)) || inserted;
   });
   return inserted;
+}
+
+/** A block that had come with the old copy is of no use beside the new one. */
+function removeEmptied({ model, plugins }: Editor, blocks: readonly unknown[], { start, end, isCollapsed, root }: ModelRange): void {
+  if (isCollapsed) return;
+  const { me } = plugins.get('Users');
+  const changes = plugins.get('TrackChangesEditing').getSuggestions();
+  for (const block of new Set(blocks)) {
+    if (!isTextBlock(model, block) || !block.isEmpty || block.root !== root || block === start.parent || block === end.parent) continue;
+    const opening = model.createRange(model.createPositionBefore(block), model.createPositionAt(block, 0));
+    if (changes.some(({ type, authorId, range }) => type === 'insertion' && authorId === me.id && range.containsRange(opening, true)))
+      model.change((writer) => writer.remove(block));
+  }
 }
 
 /** Removes the old copy and gives the place for the new one. What stood around it in two blocks is one block again. */
@@ -129,7 +156,8 @@ export function renewSyncedContent(editor: Editor, marker: Marker, fragment: Mod
     if (isRecording) writer.updateMarker(marker, { range: insideBlocks(model, marker.getRange()) });
     const range = replaceSyncedContent(editor, fragment, marker.getRange());
     const old = marker.getRange();
-    const isStillThere = !old.isCollapsed && !old.isIntersecting(range) && old.root !== model.document.graveyard;
+    const isStillThere =
+      model.hasContent(old, { ignoreMarkers: true }) && !old.isIntersecting(range) && old.root !== model.document.graveyard;
     if (isRecording && isStillThere) {
       addSyncMarker(writer, renewAutoSyncMarkerName(marker.name), range);
       plugins.get('AutoSyncEditing').checkUpdateMarker(marker);
