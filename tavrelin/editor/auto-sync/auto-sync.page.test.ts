@@ -178,6 +178,7 @@ test.each([
   ['text and an empty paragraph', '<p>1</p><p></p>', 'foo^bar', 'foo[1|]bar'],
   ['a table and text', `${table}<p>1</p>`, 'foobar^', 'foobar[<T>|1]'],
   ['three paragraphs in a list', '<p>1</p><p>2</p><p>3</p>', 'foo^bar', 'foo[1|2|3]bar', '<ul><li>foobar</li></ul>'],
+  ['a list at the end of another', '<ol><li>1</li><li>2</li></ol>', 'foobar^', 'foobar[|1|2]', '<ul><li>foobar</li></ul>'],
 ])(
   'tracked changes: a copy of %s keeps its format and its place, however often it is renewed',
   async (_what, definition, caret, expected, html = '<h2>foobar</h2>') => {

@@ -49,12 +49,26 @@ function insertRecorded(model: Model, writer: ModelWriter, content: ModelDocumen
   const flows = (node: ModelNode | null) =>
     !node?.is('element') || model.schema.isInline(node) || node.name === 'paragraph' || (block.isEmpty && node.name === block.name);
   const isFlowing = flows(content.getChild(0)) && (caret.isAtEnd || flows(content.getChild(content.childCount - 1)));
+  if (!isFlowing) return insertBlocks(model, writer, content, caret);
+  return keepFormats(model, writer, content, caret, () => model.insertContent(content, caret));
+}
+
+/** The engine makes list items of all that comes into a list. */
+function keepFormats(
+  model: Model,
+  writer: ModelWriter,
+  content: ModelDocumentFragment,
+  { parent, isAtEnd, root }: ModelPosition,
+  insert: () => ModelRange,
+): ModelRange {
   const blocks = Array.from(content.getChildren()).filter((node) => node.is('element'));
   const formats = blocks.map((node) => ({ node, name: node.name, attributes: [...node.getAttributes()] }));
-  const inserted = isFlowing ? model.insertContent(content, caret) : insertBlocks(model, writer, content, caret);
-  // the engine makes list items of all that comes into a list
+  const inserted = insert();
+  // a new block took the text of the last one
+  const last = inserted.end.parent;
+  if (isAtEnd && last !== parent && isTextBlock(model, last)) formats.at(-1)!.node = last;
   for (const { node, name, attributes } of formats) {
-    if (node.root !== caret.root) continue;
+    if (node.root !== root) continue;
     if (node.name !== name) writer.rename(node, name);
     writer.clearAttributes(node);
     writer.setAttributes(attributes, node);
@@ -64,6 +78,10 @@ function insertRecorded(model: Model, writer: ModelWriter, content: ModelDocumen
 
 /** As a change that can be discarded: the blocks keep their format, and so does what stands around the caret. */
 export function insertBlocks(model: Model, writer: ModelWriter, content: ModelDocumentFragment, caret: ModelPosition): ModelRange {
+  return keepFormats(model, writer, content, caret, () => placeBlocks(model, writer, content, caret));
+}
+
+function placeBlocks(model: Model, writer: ModelWriter, content: ModelDocumentFragment, caret: ModelPosition): ModelRange {
   const { parent, isAtStart, isAtEnd } = caret;
   if (!isTextBlock(model, parent)) return model.insertContent(content, caret);
   // in a cell, text before the first paragraph would leave an empty one when it is discarded
