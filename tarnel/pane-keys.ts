@@ -27,5 +27,12 @@ function entryOf(part: HTMLElement): HTMLElement | undefined {
   const last = lastFocused.get(part);
   if (last?.isConnected && last.checkVisibility()) return last;
   const isEntry = (control: HTMLElement) => control.tabIndex >= 0 && !control.matches(':disabled') && control.checkVisibility();
-  return [...part.querySelectorAll<HTMLElement>(CONTROLS)].find(isEntry) ?? (part.hasAttribute('tabindex') ? part : undefined);
+  const entries = [...part.querySelectorAll<HTMLElement>(CONTROLS)].filter(isEntry);
+  return entries.find((control) => isInView(control, part)) ?? entries[0] ?? (part.hasAttribute('tabindex') ? part : undefined);
+}
+
+/** A long page stays where the user has scrolled it. */
+function isInView(control: HTMLElement, part: HTMLElement): boolean {
+  const [box, view] = [control.getBoundingClientRect(), part.getBoundingClientRect()];
+  return box.bottom > view.top && box.top < view.bottom;
 }

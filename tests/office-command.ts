@@ -25,7 +25,8 @@ export const convertWithOffice: BrowserCommand<[base64: string, extension: strin
     await writeFile(file, base64, 'base64');
     // a profile of its own: another LibreOffice may be running
     const profile = `-env:UserInstallation=file://${folder}/profile`;
-    await promisify(execFile)('soffice', [profile, '--headless', '--convert-to', format, '--outdir', folder, file], { timeout: 60_000 });
+    const program = extension === 'vsdx' ? 'lodraw' : 'soffice'; // Draw is a package of its own
+    await promisify(execFile)(program, [profile, '--headless', '--convert-to', format, '--outdir', folder, file], { timeout: 60_000 });
     return await readFile(join(folder, `file.${format.split(':')[0]}`), 'utf8');
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT' && (error as { syscall?: string }).syscall?.startsWith('spawn')) return null;

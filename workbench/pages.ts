@@ -2,12 +2,13 @@
 import type { ComponentLike } from '@glint/template';
 import { AnnotationsPage } from './pages/annotations.gts';
 import { ButtonsPage } from './pages/buttons.gts';
+import { DrawingsPage } from './pages/drawings.gts';
 import { EditorsPage } from './pages/editors.gts';
 import { FramesPage } from './pages/frames.gts';
 import { ListsPage } from './pages/lists.gts';
 import { OverlaysPage } from './pages/overlays.gts';
 
-export type PageName = 'buttons' | 'overlays' | 'frames' | 'lists' | 'annotations' | 'editors';
+export type PageName = 'buttons' | 'overlays' | 'frames' | 'lists' | 'annotations' | 'editors' | 'drawings';
 
 export const pages: Record<PageName, ComponentLike> = {
   buttons: ButtonsPage,
@@ -16,4 +17,5 @@ export const pages: Record<PageName, ComponentLike> = {
   lists: ListsPage,
   annotations: AnnotationsPage,
   editors: EditorsPage,
+  drawings: DrawingsPage,
 };

@@ -8,7 +8,7 @@ import { FakeDesktop } from '../../runtime/testing/fake-desktop.ts';
 import { fileTypes } from '../file-types.ts';
 import type { FileViewOptions } from './base-file-view.ts';
 import { DraftingFileView } from './file-views.ts';
-import { FakePage } from './testing/fake-page.ts';
+import { FakePage, TEXT } from './testing/fake-page.ts';
 
 let folder: string;
 beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'kelvo-view-'))));
@@ -74,7 +74,7 @@ async function useDocument(seed: number): Promise<{ typed: string[]; saved: stri
   }
   await closed.promise;
   const zip = await ZipArchive.open(readFileSync(view.path!));
-  const saved = zip.entries.map(({ path }) => path.slice('edits/'.length)).sort();
+  const saved = (await zip.file(TEXT)!.text()).split(' ').sort();
   return { typed, saved };
 }
 
@@ -87,4 +87,4 @@ test('whatever is typed in any window is in the saved file, in every order of ev
       expect(saved, `seed ${seed}`).toEqual(typed);
     }),
   );
-}, 30_000);
+}, 20_000);

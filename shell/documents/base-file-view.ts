@@ -85,7 +85,7 @@ export class FileView extends DocumentWindows {
   /** Asks about unsaved changes. */
   close(): void {
     this.logger.info('close');
-    if (this.isDirty) void this.showDirtyPrompt();
+    if (this.mustAsk) void this.showDirtyPrompt();
     else this.destroy();
   }
 
@@ -146,7 +146,7 @@ export class FileView extends DocumentWindows {
       }
       if (this.writeFileLimitFn.isAnotherWaiting) return;
       // what was changed since the folder was read is not in the file
-      if (isComplete && changes === this.#changes) {
+      if (isComplete && changes === this.#changes && !this.election.hasHeldInput) {
         this.#setDirty(false);
         if (this.isClosing) this.destroy();
       } else if (this.isClosing) this.#performSave();

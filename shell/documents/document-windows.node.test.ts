@@ -18,13 +18,18 @@ afterEach(() => {
 
 async function open(type: FileTypeName, ...others: WindowType[]): Promise<{ view: FileView; windows: FakeWindow[] }> {
   const view = (await own.app.windowManager.openNewFileView(type))!;
-  for (const other of others) await view.openWindow({ type: other });
+  for (const other of others) {
+    await view.openWindow({ type: other });
+    own.desktop.windows.forEach(stop);
+  }
   return { view, windows: [...own.desktop.windows] };
 }
 const heard = (window: FakeWindow) =>
   window.sent
     .splice(0)
     .flatMap(([channel, value]) => (String(channel).startsWith('file-view:') ? [[channel, value].join(' ').trim()] : []));
+/** The page has heard that it is no writer any more. */
+const stop = (window: FakeWindow) => window.sendToShell('file-event', 'writer-stopped');
 const titles = () => own.desktop.windows.map(({ title }) => title);
 const turn = () => new Promise((next) => setImmediate(next));
 const write = async (window: FakeWindow, hasFailed?: boolean) => {
@@ -36,21 +41,41 @@ const write = async (window: FakeWindow, hasFailed?: boolean) => {
 test('another window becomes writer when the changes of the last one are written', async () => {
   const { windows } = await open('drafting', 'tools');
   const [document, tools] = windows as [FakeWindow, FakeWindow];
-  expect([document.isInputBlocked, tools.isInputBlocked]).toEqual([true, false]);
   document.focus();
+  stop(tools);
   windows.forEach(heard);
   document.sendToShell('file-event', 'mark-dirty');
   tools.focus();
-  expect([heard(document), heard(tools), document.isInputBlocked]).toEqual([['file-view:write-data'], [], false]);
+  expect([heard(document), heard(tools)]).toEqual([['file-view:write-data', 'file-view:set-writer false'], []]);
   expect(await tools.call('requestWriteData')).toBe('reader');
   await write(document);
-  expect([heard(document), heard(tools)]).toEqual([['file-view:set-writer false'], ['file-view:read-data', 'file-view:set-writer true']]);
+  expect([heard(document), heard(tools)]).toEqual([[], ['file-view:read-data']]);
+  stop(document);
+  expect([heard(document), heard(tools)]).toEqual([[], ['file-view:set-writer true']]);
+});
+
+test('a window that holds input back may write for it, also when the user has gone on', async () => {
+  const { windows } = await open('drafting', 'tools', 'drawings');
+  const [document, tools, drawings] = windows as [FakeWindow, FakeWindow, FakeWindow];
+  windows.forEach(heard);
+  tools.sendToShell('file-event', 'input-held');
+  document.focus();
+  stop(drawings);
+  expect([document, tools, drawings].map(heard)).toEqual([[], ['file-view:set-writer true'], ['file-view:set-writer false']]);
+  tools.sendToShell('file-event', 'input-released');
+  await write(tools);
+  stop(tools);
+  expect([heard(document), heard(tools)]).toEqual([
+    ['file-view:read-data', 'file-view:set-writer true'],
+    ['file-view:write-data', 'file-view:set-writer false'],
+  ]);
 });
 
 test('a write waits for all running reads, and reads wait for it', async () => {
   const { windows } = await open('drafting', 'tools');
   const [writer, reader] = windows as [FakeWindow, FakeWindow];
   writer.focus();
+  stop(reader);
   const order: string[] = [];
   const note = (name: string, answer: Promise<unknown>) => answer.then(() => order.push(name));
   for (let i = 0; i < 2; i++) await reader.call('requestReadData');

@@ -80,6 +80,11 @@ export abstract class DocumentWindows {
     return `${this.windowStates.states.length}pros`;
   }
 
+  /** Changes would be lost if the document closed now. */
+  protected get mustAsk(): boolean {
+    return this.isDirty || this.election.hasHeldInput;
+  }
+
   getWindows(): PageWindow[] {
     return this.windowStates.windows;
   }
@@ -131,7 +136,7 @@ export abstract class DocumentWindows {
 
   async #openState(state: WindowState, url: string): Promise<void> {
     state.logger.verbose('opening');
-    const flushOrElect = () => void (this.election.checkWriteData() || this.election.updateWriter());
+    const flushOrElect = () => this.election.updateWriter();
     const { desktop, appMenuBuilder, createFindBar } = this.context;
     const options = {
       desktop,
@@ -164,7 +169,7 @@ export abstract class DocumentWindows {
   }
 
   async #willClose(state: WindowState): Promise<boolean> {
-    if (this.isDirty && this.windowStates.shouldShowDirtyPrompt(state)) {
+    if (this.mustAsk && this.windowStates.shouldShowDirtyPrompt(state)) {
       void this.showDirtyPrompt();
       return false;
     }
@@ -226,6 +231,8 @@ export abstract class DocumentWindows {
     const state = this.#stateOf(windowId);
     if (name === 'mark-dirty') this.markDirty(windowId);
     else if (name === 'write-data-complete') this.#onWriteDataComplete(state, hasFailed);
+    else if (name === 'writer-stopped') this.election.onStopped(state, hasFailed);
+    else if (name === 'input-held' || name === 'input-released') this.election.setHolding(state, name === 'input-held');
     else if (name === 'on-rendered' && state.onRenderedEvent) state.sendRendered(state.onRenderedEvent);
     else if (name === 'read-data-complete') {
       state.logger.verbose('read complete');
@@ -241,7 +248,11 @@ export abstract class DocumentWindows {
     state.logger.verbose('write complete');
     if (state.writeState !== 'running') return state.logger.warn('window is no longer writing');
     this.windowStates.ioManager.onWriteDataComplete(state);
-    if (!hasFailed) return void this.#afterWrite(state);
+    if (!hasFailed) {
+      // at once: whoever becomes writer next must have heard it before
+      for (const other of this.windowStates.states) if (other !== state && other.isOpen) other.send('file-view:read-data');
+      return void this.#afterWrite(state);
+    }
     const isAwaited = state.isClosing;
     state.isDirty = true;
     state.setClosing(false);
@@ -250,10 +261,9 @@ export abstract class DocumentWindows {
 
   async #afterWrite(state: WindowState): Promise<void> {
     await this.onWritten();
-    if (this.windowStates.isClosing) return;
+    if (this.windowStates.isClosing && !this.election.hasHeldInput) return;
     // something may have changed since the page gathered what it wrote
     if (state.isClosing && !this.election.mustWriteFirst(state)) state.window?.win?.destroy();
-    for (const other of this.windowStates.states) if (other !== state && other.isOpen) other.send('file-view:read-data');
     this.election.updateWriter();
   }
 
@@ -283,5 +293,6 @@ export abstract class DocumentWindows {
     const wasAwaited = state.isWriter && state.writeState !== 'idle';
     this.windowStates.ioManager.onPageGone(state);
     if (wasAwaited && !this.isDestroyed) void this.onWritten();
+    this.election.onStopped(state);
   }
 }

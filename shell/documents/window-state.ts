@@ -32,6 +32,7 @@ export class WindowState {
   pageNumber = 0;
 
   #isClosing = false;
+  #isStopping = false;
   /** One window may read several times at once; the last end counts. */
   #runningReads = 0;
   #isWaitingToRead = false;
@@ -93,10 +94,21 @@ export class WindowState {
   }
 
   setWriter(isWriter: boolean): void {
-    this.send('file-view:set-writer', isWriter);
     this.isWriter = isWriter;
-    this.window!.disabled = !isWriter;
-    this.updateInput();
+    this.window!.disabled = !isWriter; // first: what the page held back may be keys of the menu
+    this.send('file-view:set-writer', isWriter);
+  }
+
+  /** It stays the writer until it has answered. */
+  stopWriting(): void {
+    this.setWriter(false);
+    this.isWriter = true;
+    this.#isStopping = true;
+    this.#armHangGuard();
+  }
+  onStopped(): void {
+    this.#isStopping = false;
+    this.#hangGuard.clear();
   }
 
   /** Waits for its last write and closes then. What is typed meanwhile would be lost. */
@@ -108,9 +120,9 @@ export class WindowState {
     this.updateInput();
   }
 
-  /** Only the writer takes keys and mouse. */
+  /** Pages hold back themselves what is typed before they may write. */
   updateInput(): void {
-    if (this.isOpen) this.window!.win!.setInputBlocked(!this.isWriter || this.#isClosing || this.collection.isClosing);
+    if (this.isOpen) this.window!.win!.setInputBlocked(this.#isClosing || this.collection.isClosing);
   }
 
   setDirty(): void {
@@ -160,6 +172,7 @@ export class WindowState {
   onPageGone(): void {
     this.pageNumber++;
     this.isDirty = false;
+    this.#isStopping = false;
     this.#isWaitingToRead = false;
     this.endReads();
     this.onWriteComplete();
@@ -180,7 +193,7 @@ export class WindowState {
    */
   async askAboutHang(): Promise<void> {
     const win = this.window?.win;
-    const isStuck = () => !!win?.isOpen && (win.isHanging || this.writeState !== 'idle');
+    const isStuck = () => !!win?.isOpen && (win.isHanging || this.#isStopping || this.writeState !== 'idle');
     if (!win || !isStuck() || this.#isAsking) return;
     this.#isAsking = true;
     const answer = await this.collection.desktop.showMessageBox(

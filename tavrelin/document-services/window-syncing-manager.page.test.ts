@@ -2,6 +2,7 @@ import { getContext } from '@ember/test-helpers';
 import type Owner from '@ember/owner';
 import type RouterService from '@ember/routing/router-service';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { fakeShell } from '../../tests/fake-bridge.ts';
 import { fakeDocument } from '../../tests/fake-document.ts';
 import { lookup, setupPage } from '../../tests/page.ts';
@@ -61,22 +62,22 @@ test('who types without a pause is written all the same', async () => {
   expect(Number(docketNumber().slice(1))).toBeGreaterThan(10);
 });
 
-test('a reader writes nothing, and gives up its last changes before another window writes', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] }); // on a busy machine, a moment can be long
-  fakeShell.answers.isWriter = () => false;
+test('a window that must stop writes its last changes first, and holds back what is typed until it may write and has read', async () => {
   const services = await open();
-  services.caseData.docketNumber = 'typed too early';
-  await wait(DELAY + 10);
-  expect(fileEvents()).toEqual(['read-data-complete']);
-  fakeShell.fire('file-view:set-writer', true); // it took input a moment before it heard of it
-  expect([session.isWriter, fileEvents().at(-1)]).toEqual([true, 'mark-dirty']);
+  services.caseData.docketNumber = 'last';
   fakeShell.fire('file-view:set-writer', false);
-  await wait(DELAY + 10);
-  expect(docketNumber()).toBe('A1');
-  fakeShell.fire('file-view:set-writer', true); // the shell gives the role back and asks
-  fakeShell.fire('file-view:write-data');
-  await wait(10);
-  expect(docketNumber()).toBe('typed too early');
+  await wait(20);
+  expect([docketNumber(), session.isWriter, fileEvents().slice(-2)]).toEqual(['last', false, ['write-data-complete', 'writer-stopped']]);
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.focus();
+  await userEvent.keyboard('typed early');
+  fakeShell.fire('file-view:read-data');
+  fakeShell.fire('file-view:set-writer', true);
+  expect(field.value).toBe('');
+  await wait(20);
+  expect([field.value, fileEvents().slice(-3)]).toEqual(['typed early', ['input-held', 'read-data-complete', 'input-released']]);
+  field.remove();
 });
 
 test('requests to write while one runs become one more write', async () => {

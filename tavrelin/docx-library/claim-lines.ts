@@ -9,9 +9,9 @@ const BREAK = '*|br';
 /** Tells whether the document's claims carry statuses. */
 export function ensureClaimParagraphs(docx: Docx): boolean {
   const { pattern, flags } = chooseClaimLabelPattern(docx.text().split('\n'));
-  for (const run of docx.wDocument.querySelectorAll(w`r:has(> br):has(> t)`)) separateBreaks(run);
+  for (const run of docx.wDocument.querySelectorAll(w`r:has(> br):has(> t):not(txbxContent *)`)) separateBreaks(run);
 
-  const runs = [...docx.wDocument.querySelectorAll(w`p > r:has(> br)`)];
+  const runs = [...docx.wDocument.querySelectorAll(w`p > r:has(> br):not(txbxContent *)`)];
   let hasSplit = false;
   for (const run of runs) {
     const paragraph = run.parentElement!;

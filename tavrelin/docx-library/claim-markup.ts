@@ -5,9 +5,7 @@ import { runIsDeleted } from './deleted-runs.ts';
 import type { Docx } from './docx.ts';
 import type { OoxmlClaim } from './ooxml-claim.ts';
 import { makeTextRun } from './run-text.ts';
-import { collectRuns, findTrackedChange } from './run-walker.ts';
-
-const isTrackedDeletion = (run: Element): boolean => findTrackedChange(run)?.localName === 'del';
+import { collectRuns, findTrackedChange, isTrackedDeletion } from './run-walker.ts';
 
 /** Only the run itself changes: other text may have the same character style. */
 const switchOff = (docx: Docx, run: Element, key: 'deleted' | 'inserted'): void =>

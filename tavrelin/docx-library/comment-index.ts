@@ -1,6 +1,7 @@
 /** Word spreads a comment over four parts; this finds what belongs together. */
 import type { Docx } from './docx.ts';
 import { TreeReading } from '../common/tree-version.ts';
+import { w } from './selector-makers.ts';
 
 export interface CommentEntry {
   readonly comment: Element;
@@ -19,6 +20,19 @@ export function findComment(docx: Docx, id: string): CommentEntry | undefined {
     indexes.set(docx, index);
   }
   return index.current.get(id);
+}
+
+const ranges = new WeakMap<Document, TreeReading<ReadonlySet<string | null>>>();
+
+/** Whether the comment that is referred to has a range that begins in a paragraph. */
+export function hasRange(reference: Element): boolean {
+  const tree = reference.ownerDocument;
+  let ids = ranges.get(tree);
+  if (!ids) {
+    const find = () => new Set(Array.from(tree.querySelectorAll(w`p commentRangeStart`), (start) => start.getAttribute('w:id')));
+    ranges.set(tree, (ids = new TreeReading(find, tree)));
+  }
+  return ids.current.has(reference.getAttribute('w:id'));
 }
 
 function readComments(docx: Docx): Map<string, CommentEntry> {

@@ -69,6 +69,17 @@ test('claims become HTML claims', () => {
   ]);
 });
 
+test('a claim of links and moved text', () => {
+  const moved = `<w:moveTo w:id="1">${r('2. The device of ')}<w:hyperlink>${r('claim 1, wherein')}</w:hyperlink></w:moveTo>`;
+  const gone = `<w:moveFrom w:id="2">${r('2. The device of claim 1, wherein')}</w:moveFrom>`;
+  const document = decorate(['CLAIMS', '1. A device comprising a hinge.', `<w:p>${gone}${moved}${r(' the hinge is red.')}</w:p>`]);
+  expect(document.extractClaimsHtml().split('\n')[1]).toBe(
+    '<p class="js-claim js-claim-2"><del>2. The device of claim 1, wherein</del><span class="js-claim-label">2.</span> ' +
+      '<span class="js-claim-status"></span> <span class="js-claim-body"><ins>The device of </ins><span class="js-claim-ref"><ins>claim 1</ins></span>' +
+      '<ins>, wherein</ins> the hinge is red.</span></p>',
+  );
+});
+
 test('claims numbered by a list', () => {
   const item = (text: string) => p(text, '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>');
   const numbering =

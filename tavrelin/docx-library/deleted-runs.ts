@@ -1,11 +1,11 @@
 /** Runs whose text counts as deleted: by their format, by a tracked deletion, or by a mark of ours that lives in memory only. */
 import type { Docx } from './docx.ts';
-import { findTrackedChange } from './run-walker.ts';
+import { isTrackedDeletion } from './run-walker.ts';
 
 const marked = new WeakSet<Element>();
 
 export const runIsDeleted = (docx: Docx, run: Element): boolean =>
-  marked.has(run) || findTrackedChange(run)?.localName === 'del' || !!docx.stylex.inspectRunStyle(run).getAttr('deleted');
+  marked.has(run) || isTrackedDeletion(run) || !!docx.stylex.inspectRunStyle(run).getAttr('deleted');
 
 /** `DecoratedDocx.serialize` stores it. */
 export const markRunDeleted = (run: Element): void => void marked.add(run);

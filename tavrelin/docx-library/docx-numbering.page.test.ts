@@ -29,6 +29,12 @@ test.each([
   ['one level', [0, 0, 0], {}, '1. 2. 3.'],
   ['two levels', [0, 0, 1, 1, 0], {}, '1. 2. 2.1. 2.2. 3.'],
   ['a deeper level first', [0, 2, 2, 1, 2, 0, 1], {}, '1. 1.1.1. 1.1.2. 1.2. 1.2.1. 2. 2.1.'],
+  [
+    'a deeper level first, in a list that begins at 3',
+    [1, 0, 1, 0],
+    { 0: '<w:start w:val="3"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/>' },
+    '3.1. 4. 4.1. 5.',
+  ],
   ['a level that never restarts', [0, 1, 1, 0, 1], { 1: '<w:lvlRestart w:val="0"/>' }, '1. 1.1. 1.2. 2. 2.3.'],
   ['a list that begins at 0', [0, 0], { 0: '<w:start w:val="0"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1)"/>' }, '0) 1)'],
   [
@@ -81,6 +87,18 @@ test('lists by styles: the style names the list, the list the level', () => {
   const docx = makeDocx(body, { styles, numbering });
   expect(docx.text()).toBe('1.\tx\n1.1.\tx\nx');
   expect(docx.stylex.inspectParagraphStyle(docx.getParagraphs()[2]!).getAttr('listLevelText')).toBeNull();
+});
+
+test('a style that names only its level has the list of the style it is based on', () => {
+  const level = (index: number, numId = '') => `<w:pPr><w:numPr><w:ilvl w:val="${index}"/>${numId}</w:numPr></w:pPr>`;
+  const styles =
+    `<w:style w:styleId="A">${level(1, '<w:numId w:val="1"/>')}</w:style>` +
+    `<w:style w:styleId="B"><w:basedOn w:val="A"/>${level(2)}</w:style>`;
+  const docx = makeDocx(item(0) + p('x', '<w:pStyle w:val="A"/>') + p('x', '<w:pStyle w:val="B"/>'), {
+    styles,
+    numbering: list(0) + num(1, 0),
+  });
+  expect(docx.text()).toBe('1.\tx\n1.1.\tx\n1.1.1.\tx');
 });
 
 test('a number left of the page is not printed, but counts', () => {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
 import { ooxmlLibraryConfig } from './library-config.ts';
 import { w } from './selector-makers.ts';
+import { findSideTexts } from './side-texts.ts';
 import { findFaults } from './testing/check-docx.ts';
 import { fixtureNames, loadFixture, makePackage, openDocx, p, part } from './testing/make-docx.ts';
 
@@ -37,6 +38,16 @@ test.each(fixtureNames)('%s: a change of the text leaves all other parts as they
   }
   expect(changed).toEqual(['word/document.xml']);
   expect((await openDocx(written)).docx.text()).toBe(text);
+});
+
+test('notes are read from their part, which keeps its bytes', async () => {
+  const footnotes = part('w:footnotes', `<w:footnote w:id="1">${p('a note')}</w:footnote>`);
+  const opened = await openDocx(await makePackage(p('<w:r><w:footnoteReference w:id="1"/></w:r>'), { 'word/footnotes.xml': footnotes }));
+  const { docx } = opened;
+  expect(findSideTexts(docx, docx.getParagraphs()[0]!).map(({ paragraphs }) => docx.text(paragraphs))).toEqual(['a note']);
+  docx.acceptAllChanges();
+  opened.updateZip();
+  expect(await opened.file('word/footnotes.xml')!.text()).toBe(footnotes);
 });
 
 test('the main document may have another name, and its parts absolute targets', async () => {

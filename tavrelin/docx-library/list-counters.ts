@@ -69,8 +69,8 @@ function advance(counter: LevelCounter | undefined, level: number, item: ListIte
     if (item.level > item.getRestart(level) - 1) return counter;
     return { start: 0, count: 0, members: [], isRestarted: true, isImplied: false };
   }
-  if (counter?.isRestarted && counter.count === 0 && !counter.isImplied) {
-    return { ...counter, start: item.getStart(level), isImplied: true };
+  if (!counter?.count && !counter?.isImplied) {
+    return { members: [], isRestarted: false, ...counter, count: 0, start: item.getStart(level), isImplied: true };
   }
   return counter;
 }

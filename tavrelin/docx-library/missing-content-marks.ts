@@ -10,7 +10,7 @@ export interface MissingContent {
 const names: Readonly<Record<string, string>> = { drawing: 'DRAWING', pict: 'GRAPHIC', OLEObject: 'OBJECT', oMath: 'EQUATION' };
 
 export function findMissingContent(docx: Docx, paragraph: Element, index: number, item: Element, text: string): MissingContent | undefined {
-  const [content] = docx.getNonTextContent(item);
+  const content = docx.getNonTextContent(item).find((each) => isOwn(item, each) && !holdsOnlyTextBoxes(each));
   if (!content) return undefined;
   const isObject = content.localName === 'OLEObject';
   const node = isObject ? content : item;
@@ -23,8 +23,18 @@ function readText(content: Element, itemText: string): string {
   const equation = content.localName === 'oMath' ? content : content.querySelector('*|oMath');
   if (equation) return equation.textContent;
   if (content.localName === 'oMathPara') return '';
-  return itemText || Array.from(content.querySelectorAll('*|t'), (element) => element.textContent).join('');
+  return itemText || Array.from(findOwn(content, '*|t'), (element) => element.textContent).join('');
 }
+
+/** Their text is read beside the paragraph. */
+const holdsOnlyTextBoxes = (content: Element): boolean =>
+  content.querySelector('*|txbxContent') !== null && !findOwn(content, '*|blip, *|imagedata').length;
+
+const findOwn = (content: Element, selector: string): Element[] =>
+  [...content.querySelectorAll(selector)].filter((element) => isOwn(content, element));
+
+/** Not in a text box there. */
+const isOwn = (content: Element, element: Element): boolean => !content.contains(element.closest('*|txbxContent'));
 
 function hashText(text: string): number {
   let hash = 5381;

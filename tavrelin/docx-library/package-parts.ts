@@ -16,7 +16,9 @@ export type DocxPart =
   | 'commentsIds'
   | 'theme'
   | 'header'
-  | 'footer';
+  | 'footer'
+  | 'footnotes'
+  | 'endnotes';
 
 export interface PartEntry {
   /** Where the part lies in this package; the main document may have another name. */
@@ -48,6 +50,8 @@ const kinds = {
   'custom.xml': { contentType: 'application/vnd.openxmlformats-officedocument.custom-properties+xml' },
   'header1.xml': { contentType: word('header') },
   'footer1.xml': { contentType: word('footer') },
+  'footnotes.xml': { contentType: word('footnotes') },
+  'endnotes.xml': { contentType: word('endnotes') },
 } as const satisfies Record<string, Omit<PartEntry, 'path'>>;
 
 export type PartKind = keyof typeof kinds;
@@ -79,6 +83,8 @@ export const emptyParts: Readonly<Record<DocxPart | 'people', string>> = {
   theme: makeEmptyPart('a:theme'),
   header: makeEmptyPart('w:hdr'),
   footer: makeEmptyPart('w:ftr'),
+  footnotes: makeEmptyPart('w:footnotes'),
+  endnotes: makeEmptyPart('w:endnotes'),
   people: makeEmptyPart('w15:people'),
 };
 
@@ -138,6 +144,8 @@ export async function locateParts(zip: ZipArchive): Promise<PartData> {
     read('commentsIds.xml', findPath('commentsIds.xml', folder), emptyParts.commentsIds),
     read('people.xml', findPath('people.xml', folder), emptyParts.people),
     read('custom.xml', findPath('custom.xml', 'docProps/')),
+    read('footnotes.xml', findPath('footnotes.xml', folder)),
+    read('endnotes.xml', findPath('endnotes.xml', folder)),
   ]);
   const { xml: documentXml } = document[1];
   if (documentXml === undefined) throw new Error('Invalid docx file');

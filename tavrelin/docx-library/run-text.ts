@@ -5,6 +5,7 @@ import { insertInOrder } from './schema-order.ts';
 /** By local name. A text read from a run has one character for each. */
 export const specialCharacters: ReadonlyMap<string, string> = new Map([
   ['tab', '\t'],
+  ['ptab', '\t'],
   ['br', '\r'],
   ['cr', '\r'],
   ['noBreakHyphen', '\u2011'],

@@ -3,7 +3,8 @@ import type { Docx } from './docx.ts';
 import { cloneElement, isProperties, setOoxAttr } from './ooxml-functions.ts';
 import { copyDeletedMark } from './deleted-runs.ts';
 import { specialCharacters } from './run-text.ts';
-import { findTrackedChange } from './run-walker.ts';
+import { chooseBranch, isTrackedDeletion } from './run-walker.ts';
+import { getNoteMark } from './side-texts.ts';
 import { readSymbol } from './symbol-fonts.ts';
 
 export interface RunText {
@@ -13,8 +14,12 @@ export interface RunText {
 
 /** Hidden and tracked deleted runs show none. A formula is one text. */
 export function readRunTexts(docx: Docx, run: Element): RunText[] {
+  return run.localName === 'r' && (docx.runIsHidden(run) || isTrackedDeletion(run)) ? [] : readAllTexts(docx, run);
+}
+
+/** Also those of hidden and deleted runs. */
+export function readAllTexts(docx: Docx, run: Element): RunText[] {
   if (run.localName === 'oMath') return [{ text: run.textContent, el: run }];
-  if (docx.runIsHidden(run) || findTrackedChange(run)?.localName === 'del') return [];
   const texts: RunText[] = [];
   for (let el = run.firstElementChild; el; el = el.nextElementSibling) {
     const text = readText(docx, run, el);
@@ -26,15 +31,28 @@ export function readRunTexts(docx: Docx, run: Element): RunText[] {
 function readText(docx: Docx, run: Element, element: Element): string | undefined {
   switch (element.localName) {
     case 't':
+    case 'delText':
       return show(docx, run, trimLostSpaces(docx, element));
     case 'sym':
       return readSymbol(parseInt(element.getAttribute('w:char') ?? '', 16) || 0, element.getAttribute('w:font'));
     case 'instrText':
       return docx.isAutonum(element) ? `${docx.autonumFields.indexOf(element) + 1}.` : undefined;
+    case 'footnoteReference':
+    case 'endnoteReference':
+    case 'footnoteRef':
+    case 'endnoteRef':
+      return getNoteMark(docx, element);
+    case 'ruby':
+      return joinTexts(docx, run, element.querySelectorAll('*|rubyBase > *|r > *'));
+    case 'AlternateContent':
+      return joinTexts(docx, run, chooseBranch(element)?.children ?? []);
     default:
       return specialCharacters.get(element.localName);
   }
 }
+
+const joinTexts = (docx: Docx, run: Element, elements: Iterable<Element>): string =>
+  Array.from(elements, (element) => readText(docx, run, element) ?? '').join('');
 
 /** Without `xml:space`, Word drops the blanks at both ends. */
 function trimLostSpaces(docx: Docx, element: Element): string {

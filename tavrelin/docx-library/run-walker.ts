@@ -1,10 +1,16 @@
 /**
- * Walks the paragraphs and runs of a Word document. Whatever counts text positions gets its runs from here.
- * Text in hyperlinks, tracked moves, text boxes and notes is not read.
+ * Decides what counts as text in a Word document: whatever counts text positions gets its paragraphs and runs from here.
+ * Text boxes and notes are texts of their own, beside a paragraph (`side-texts`).
  */
-const blockContainers = new Set(['tbl', 'tr', 'tc', 'sdt', 'sdtContent']);
-const inlineContainers = new Set(['ins', 'del', 'fldSimple', 'smartTag', 'sdt', 'sdtContent', 'oMathPara']);
-const roots = new Set(['body', 'hdr', 'ftr']);
+const groups = ['sdt', 'sdtContent', 'customXml', 'AlternateContent', 'Choice', 'Fallback'];
+const blockContainers = new Set(['tbl', 'tr', 'tc', ...groups]);
+/** Moved text is deleted at its old place and inserted at the new one. */
+const [insertions, deletions] = [new Set(['ins', 'moveTo']), new Set(['del', 'moveFrom'])];
+const inlineContainers = new Set([
+  ...[...insertions, ...deletions, ...groups],
+  ...['hyperlink', 'fldSimple', 'smartTag', 'bdo', 'dir', 'oMathPara'],
+]);
+const roots = new Set(['body', 'hdr', 'ftr', 'txbxContent', 'footnote', 'endnote']);
 
 export const isRun = (element: Element): boolean => element.localName === 'r' || element.localName === 'oMath';
 const isParagraph = (element: Element): boolean => element.localName === 'p';
@@ -32,19 +38,47 @@ export function collectParagraphs(element: Element): Element[] {
 /** Runs, formulas and the marks of comment ranges, also of paragraphs that stand in comments. */
 export const paragraphInlineItems = (paragraph: Element): Element[] => collect(paragraph, isInlineItem, holdsInlineItems);
 
-/** The nearest `w:ins` or `w:del` around a run. */
+/** The paragraphs of the body, text box or note that the paragraph stands in. */
+export function collectNeighbours(paragraph: Element): Element[] {
+  let root: Element | null = paragraph;
+  while (root && !roots.has(root.localName)) root = root.parentElement;
+  return root ? collectParagraphs(root) : [paragraph];
+}
+
+/** What only wraps runs: a content control around it holds them, too. */
+export const isInlineWrapper = ({ localName }: Element): boolean => inlineContainers.has(localName) && !localName.startsWith('sdt');
+
+export const isDeletion = ({ localName }: Element): boolean => deletions.has(localName);
+
+/** The nearest tracked change around a run; what was moved away or deleted is gone, whoever inserted it. */
 export function findTrackedChange(run: Element): Element | null {
+  let insertion: Element | null = null;
   for (let parent = run.parentElement; parent && inlineContainers.has(parent.localName); parent = parent.parentElement) {
-    if (parent.localName === 'ins' || parent.localName === 'del') return parent;
+    if (isDeletion(parent)) return parent;
+    if (insertions.has(parent.localName)) insertion ??= parent;
   }
-  return null;
+  return insertion;
+}
+export function isTrackedDeletion(run: Element): boolean {
+  const change = findTrackedChange(run);
+  return change !== null && isDeletion(change);
+}
+
+/** Word stores what older programs do not know a second time, in another way: the first branch with text counts. */
+export function chooseBranch(alternatives: Element): Element | null {
+  let branch = alternatives.firstElementChild;
+  while (branch && !branch.querySelector('*|t')) branch = branch.nextElementSibling;
+  return branch ?? alternatives.firstElementChild;
 }
 
 /** A paragraph may stand in a text box inside another one, so the ancestors decide. */
 function isInText(element: Element, isWanted: Test<Element>, isContainer: Test<string>, whenDetached: boolean): boolean {
+  let below: Element | undefined;
   for (let at: Element | null = element; at; at = at.parentElement) {
     if (roots.has(at.localName)) return true;
     if (!isContainer(at.localName) && !(at === element && isWanted(at))) return false;
+    if (below && at.localName === 'AlternateContent' && chooseBranch(at) !== below) return false;
+    below = at;
   }
   return whenDetached;
 }
@@ -54,7 +88,9 @@ type Test<Subject> = (subject: Subject) => boolean;
 function collect(element: Element, isWanted: Test<Element>, isContainer: Test<string>, found: Element[] = []): Element[] {
   for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
     if (isWanted(child)) found.push(child);
-    else if (isContainer(child.localName)) collect(child, isWanted, isContainer, found);
+    else if (isContainer(child.localName)) {
+      collect((child.localName === 'AlternateContent' && chooseBranch(child)) || child, isWanted, isContainer, found);
+    }
   }
   return found;
 }

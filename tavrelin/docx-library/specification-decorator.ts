@@ -25,7 +25,8 @@ export class SpecificationDecorator {
   decorateSpecification({ idIterator = makeIdIterator(idPrefixes.paragraphs, () => 0) }: { readonly idIterator?: IdIterator } = {}): void {
     const all = this.decoratedDocx.getVisibleParagraphs();
     for (const paragraph of all) this.decoratedDocx.setParagraphId(paragraph, String(idIterator.next().value));
-    const texts = new Map(all.map((paragraph) => [paragraph, this.decoratedDocx.getVisibleText(paragraph)]));
+    const readText = (paragraph: Element) => this.decoratedDocx.getVisibleText(paragraph).replace(/[⁰¹²³⁴-⁹]+$/, ''); // a heading may have a note
+    const texts = new Map(all.map((paragraph) => [paragraph, readText(paragraph)]));
     const getText = (paragraph: Element) => texts.get(paragraph)!;
     const getScore = getStyleTester(this.decoratedDocx);
     const identifier = new SectionHeadingIdentifier();

@@ -1,7 +1,8 @@
 /** The comments and tracked changes of one paragraph, as records that tell where they stand in its text. */
 import { OoxmlClaimTags } from './claim-tags.ts';
-import { findComment } from './comment-index.ts';
+import { findComment, hasRange } from './comment-index.ts';
 import type { Docx } from './docx.ts';
+import { findTrackedChange } from './run-walker.ts';
 import { w } from './selector-makers.ts';
 import { AnnotationType, extractHtml, type HtmlItem, type WordAnnotation, type WordChange, type WordComment } from './word-html.ts';
 
@@ -19,10 +20,11 @@ export function collectAnnotations(docx: Docx, items: readonly HtmlItem[], optio
   const changes: WordChange[] = [];
   const comments: WordComment[] = [];
   for (const [at, item] of items.entries()) {
-    if (item.element.localName === 'commentRangeStart') {
-      const comment = readComment(docx, items, at, options);
+    for (const start of findCommentStarts(item)) {
+      const comment = readComment(docx, items, at, start, options);
       if (comment) comments.push(comment);
-    } else if (options.trackChanges && item.change) addChange(changes, readChange(items, at, options));
+    }
+    if (options.trackChanges && item.change) addChange(changes, readChange(items, at, options));
   }
   const finished = changes.map((change) =>
     change.type === AnnotationType.Insertion ? { ...change, text: change.locator.text, locator: { ...change.locator, text: '' } } : change,
@@ -30,12 +32,28 @@ export function collectAnnotations(docx: Docx, items: readonly HtmlItem[], optio
   return [...finished, ...comments];
 }
 
-function readComment(docx: Docx, items: readonly HtmlItem[], at: number, { index, offset }: Options): WordComment | undefined {
-  const id = items[at]!.element.getAttribute('w:id') ?? '';
+/** A comment made at the cursor or on a drawing has no range: it stands where the text refers to it. */
+function findCommentStarts({ element, isRun }: HtmlItem): Element[] {
+  if (!isRun) return element.localName === 'commentRangeStart' ? [element] : [];
+  const references: Element[] = [];
+  for (let child = element.lastElementChild; child?.localName === 'commentReference'; child = child.previousElementSibling)
+    if (!hasRange(child)) references.unshift(child);
+  return references;
+}
+
+function readComment(
+  docx: Docx,
+  items: readonly HtmlItem[],
+  at: number,
+  start: Element,
+  { index, offset }: Options,
+): WordComment | undefined {
+  const id = start.getAttribute('w:id') ?? '';
   const entry = findComment(docx, id);
   if (!entry) return undefined;
   const { comment, parentId, utcDate } = entry;
-  const end = items.findIndex(({ element }) => element.localName === 'commentRangeEnd' && element.getAttribute('w:id') === id);
+  const isEnd = ({ element }: HtmlItem) => element.localName === 'commentRangeEnd' && element.getAttribute('w:id') === id;
+  const end = start.localName === 'commentReference' ? at : items.findIndex(isEnd);
   return {
     type: AnnotationType.Comment,
     ooxCommentId: id,
@@ -58,7 +76,7 @@ function readChange(items: readonly HtmlItem[], at: number, { index, offset }: O
   const { element, text, change, claimTags, annotation, offset: start } = items[at]!;
   const isDeletion = change!.type === AnnotationType.Deletion;
   const following = readFollowing(items, at, (item) => item.change?.type !== AnnotationType.Insertion);
-  const tracked = element.closest('*|ins, *|del')!;
+  const tracked = findTrackedChange(element)!;
   const control = claimTags.includes(OoxmlClaimTags.ref) ? annotation : null;
   const inControl = control ? items.filter((item) => item.annotation?.annotation === control.annotation) : [];
   return {

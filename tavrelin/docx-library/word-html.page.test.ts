@@ -26,6 +26,12 @@ test.each([
     '<mark data-oox-highlight-color="red">a</mark>b',
   ],
   ['breaks', '<w:r><w:t>a</w:t><w:br/><w:t>b</w:t></w:r>', 'a<br>b'],
+  [
+    'a note, whose mark is raised once',
+    '<w:r><w:rPr><w:vertAlign w:val="superscript"/></w:rPr><w:footnoteReference w:id="1"/></w:r>',
+    '<mark data-oox-highlight-color="blue">¹</mark>',
+  ],
+  ['a drawing of text boxes, which are read beside it', `<w:r><w:drawing><w:txbxContent>${p('a')}</w:txbxContent></w:drawing></w:r>`, ''],
   ['foreign markup', r('&lt;img src=x onerror=alert(1)&gt;'), '&lt;img src=x onerror=alert(1)&gt;'],
   ['short deletions', r('a widget [[fo') + r('o]], and', bold), 'a widget <del class="bracket">[[foo]]</del><b>, and</b>'],
   [
@@ -58,7 +64,8 @@ test.each([
 
 test('marks stand for what HTML cannot carry', () => {
   const equation = '<m:oMath><m:r><m:t>x</m:t></m:r></m:oMath>';
-  const content = `<w:r><w:drawing/></w:r>${equation}${equation}<w:r><w:object><v:shape/><o:OLEObject ProgID="x"/></w:object></w:r><m:oMath/>`;
+  const textBox = `<w:drawing><w:txbxContent>${p('<w:r><w:drawing/></w:r>')}</w:txbxContent></w:drawing>`;
+  const content = `<w:r>${textBox}<w:drawing/></w:r><w:r>${textBox}</w:r>${equation}${equation}<w:r><w:object><v:shape/><o:OLEObject ProgID="x"/></w:object></w:r><m:oMath/>`;
   const { p: html, missing } = convert(content);
   expect(html.textContent).toBe('MISSING DRAWINGxxMISSING OBJECTMISSING EQUATION');
   expect(missing.map(({ selector }) => selector.replace(/_4_.*/, ''))).toEqual(
@@ -88,6 +95,30 @@ test('tracked changes become records, and the text is that before them', () => {
       author: 'B',
       locator: { index: 4, offset: 15, text: 'four', locatorText: 'four five' },
     },
+  ]);
+});
+
+test('moved text is deleted at its old place and inserted at the new one', () => {
+  const move = (name: string) => `<w:${name} w:id="7" w:author="A"><w:hyperlink>${r('moved')}</w:hyperlink></w:${name}>`;
+  const { p: html, annotations } = convert(`${move('moveFrom')}${r(' and ')}${move('moveTo')}`, '', { trackChanges: true });
+  expect(html.textContent).toBe('moved and ');
+  expect(annotations.map(({ type, selector, locator }) => [type, selector, locator.offset])).toEqual([
+    ['deletion', '*|moveFrom[*|id="7"]', 0],
+    ['insertion', '*|moveTo[*|id="7"]', 10],
+  ]);
+});
+
+test('a comment without a range stands where the text refers to it', () => {
+  const comment = (id: number) => `<w:comment w:id="${id}">${p(`comment ${id}`)}</w:comment>`;
+  const refer = (id: number) => `<w:r><w:commentReference w:id="${id}"/></w:r>`;
+  const range = (edge: string) => `<w:commentRange${edge} w:id="1"/>`;
+  const docx = makeDocx(p(r('a') + refer(0) + range('Start') + r('b')) + p(r('c') + range('End') + refer(1)), {
+    commentsXml: part('w:comments', comment(0) + comment(1)),
+  });
+  const found = docx.getParagraphs().flatMap((paragraph, index) => wpToHtml(docx, paragraph, index).annotations.filter(isComment));
+  expect(found.map(({ ooxCommentId, locator }) => [ooxCommentId, locator])).toEqual([
+    ['0', { index: 0, offset: 1, text: '', locatorText: 'b' }],
+    ['1', { index: 0, offset: 1, text: 'b', locatorText: 'b' }],
   ]);
 });
 

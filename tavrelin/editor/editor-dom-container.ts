@@ -1,5 +1,6 @@
 /** The rich text of a whole editor: a claim, a section, the title, a figure's description. */
 import type { ModelDocumentFragment, ModelElement } from 'ckeditor5';
+import { changeToHtml } from './change-to-html.ts';
 import type { RichTextEditor } from './create-editor.ts';
 import { RichText } from './rich-text.ts';
 
@@ -28,6 +29,6 @@ export class EditorDomContainer extends RichText {
     return this.editor.getData();
   }
   protected override setHtml(html: string): void {
-    this.editor.setData(html);
+    changeToHtml(this.editor, html);
   }
 }

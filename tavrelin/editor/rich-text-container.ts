@@ -8,13 +8,13 @@ export class RichTextContainer extends RichText {
   readonly id = crypto.randomUUID();
   override readonly modelRoot: ModelElement;
 
-  constructor(editor: Editor) {
+  constructor(editor: Editor, html = '') {
     super(editor);
     this.listener.listenTo(editor, `container:${this.id}`, (_event, changed: ContainerChange) => {
       if (changed === 'tags') this.tagsChanged();
       else this.contentChanged();
     });
-    editor.execute('updateContainer', this.id, '');
+    editor.execute('updateContainer', this.id, html);
     this.modelRoot = editor.execute('getContainer', this.id)!;
   }
 

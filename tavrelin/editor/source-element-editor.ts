@@ -93,6 +93,7 @@ class SourceElementUI extends EditorUI {
   constructor(editor: SourceElementEditor) {
     super(editor);
     this.view = new SourceElementUIView(editor);
+    leaveSignInPlace(this);
   }
 
   override get element(): HTMLElement | null {
@@ -107,6 +108,7 @@ class SourceElementUI extends EditorUI {
     this.setEditableElement(editable.name, editable.element!);
     editable.bind('isFocused').to(this.focusTracker);
     editing.attachDomRoot(editable.element!);
+    hearOwnSelection(editing, editable.element!);
     readCaretAtKeys(editing);
     this.fire('ready');
   }
@@ -120,11 +122,43 @@ class SourceElementUI extends EditorUI {
   }
 }
 
+/** The engine would put its sign below the text anew at every key, and lay out the page for it. The kit gives it a fixed place. */
+function leaveSignInPlace({ poweredBy }: EditorUI): void {
+  Object.assign(poweredBy, { _showBalloonThrottled: Object.assign(() => {}, { cancel: () => {} }) });
+}
+
+interface EngineSelectionObserver {
+  _handleSelectionChange(): void;
+  _documentIsSelectingInactivityTimeoutDebounced(): void;
+}
+const selectionObserver = (view: EditingView) => view.getObserver(SelectionObserver) as unknown as EngineSelectionObserver;
+
+const views = new WeakMap<Node, EditingView>();
+let lastView: EditingView | undefined;
+
+/** Each editor would read the page's selection whenever any caret moves: 12 ms a key on a page of 300. Only two need to know. */
+function hearOwnSelection(view: EditingView, element: HTMLElement): void {
+  view.getObserver(SelectionObserver)!.stopListening(document, 'selectionchange');
+  views.set(element, view);
+  document.addEventListener('selectionchange', tellSelection); // the same function is added once
+}
+
+function tellSelection(): void {
+  let node = getSelection()?.anchorNode;
+  while (node && !views.has(node)) node = node.parentNode;
+  const view = node ? views.get(node) : undefined;
+  for (const each of new Set([lastView, view])) {
+    if (!each || each.document.isComposing) continue;
+    selectionObserver(each)._handleSelectionChange();
+    selectionObserver(each)._documentIsSelectingInactivityTimeoutDebounced();
+  }
+  lastView = view;
+}
+
 /** Browsers tell of a moved caret late: Enter right after End would split the line where the caret had been. */
 function readCaretAtKeys(view: EditingView): void {
-  const observer = view.getObserver(SelectionObserver) as unknown as { _handleSelectionChange(): void };
   const read = () => {
-    if (!view.document.isComposing) observer._handleSelectionChange();
+    if (!view.document.isComposing) selectionObserver(view)._handleSelectionChange();
   };
   view.document.on('keydown', read, { priority: 'highest' });
 }

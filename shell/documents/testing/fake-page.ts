@@ -1,11 +1,16 @@
 /**
  * The page of a document window, as the shell sees it: it writes a while after the last edit, under the lock, and reads what others wrote.
- * Its document is a set of numbered edits, so that a test can tell which one is missing. Messages take their time, but keep their order.
+ * Its document is one text of numbered edits, which each reading replaces: so a test can tell which one is missing.
+ * Messages take their time, but keep their order.
  */
 import { setTimeout as pause } from 'node:timers/promises';
 import type { FakeWindow } from '../../../runtime/testing/fake-window.ts';
 import type { FolderSnapshot } from '../../ipc/document-folder.ts';
+import type { FileEventName } from '../../ipc/events.ts';
 import type { FileView } from '../base-file-view.ts';
+
+/** Its one file. */
+export const TEXT = 'text';
 
 export interface FakePageOptions {
   readonly writeDelay: number;
@@ -17,15 +22,17 @@ export interface FakePageOptions {
 
 export class FakePage {
   readonly window: FakeWindow;
-  readonly edits = new Set<string>();
+  edits: readonly string[] = [];
   isWriter = false;
   /** Before, there is nothing to type into. */
   isLoaded = false;
+  /** Typed while the page may not write, or reads. */
+  #held: string[] = [];
+  #reads = 0;
+  #reading = Promise.resolve();
   readonly #view: FileView;
   readonly #options: FakePageOptions;
-  readonly #unwritten = new Set<string>();
   #isDirty = false;
-  #changedAsReader = false;
   #heardRole = false;
   #timer: NodeJS.Timeout | undefined;
   #toShell: Promise<unknown> = Promise.resolve();
@@ -57,18 +64,20 @@ export class FakePage {
     if (this.#fromShell !== last[0] || this.#toShell !== last[1]) await this.settled();
   }
 
-  /** What the user does; only the writer takes input. */
+  /** What the user does. */
   edit(id: string): void {
-    this.edits.add(id);
-    this.#unwritten.add(id);
-    this.#onDirty();
+    if (this.isWriter && !this.#reads) {
+      this.edits = [...this.edits, id];
+      this.#onDirty();
+    } else if (this.#held.push(id) === 1) this.#event('input-held');
+  }
+  #release(): void {
+    if (!this.#held.length || !this.isWriter || this.#reads) return;
+    for (const id of this.#held.splice(0)) this.edit(id);
+    this.#event('input-released');
   }
 
   #onDirty(): void {
-    if (!this.isWriter) {
-      this.#changedAsReader = true; // it may become writer before it hears of it
-      return;
-    }
     if (!this.#isDirty) this.#event('mark-dirty');
     this.#isDirty = true;
     clearTimeout(this.#timer);
@@ -92,29 +101,34 @@ export class FakePage {
     const answer = await this.#call(() => this.#view.requestWriteData(this.window.sender));
     if (answer === 'reader' || answer === 'writing') return;
     clearTimeout(this.#timer);
-    const ids = [...this.#unwritten];
-    this.#unwritten.clear();
     this.#isDirty = false;
     try {
-      const content = Buffer.from(ids.join(''));
-      const written = ids.map((id, index) => ({ path: `edits/${id}`, offset: index * id.length, size: id.length }));
+      const content = Buffer.from(this.edits.join(' '));
+      const written = [{ path: TEXT, offset: 0, size: content.length }];
       await this.#call(() => {
         if (this.#options.fails?.()) throw new Error('No space left');
         this.#view.writeFolder(this.window.id, { written, content, deleted: [] });
       });
       this.#event('write-data-complete');
     } catch {
-      for (const id of ids) this.#unwritten.add(id);
       this.#isDirty = true;
       this.#event('write-data-complete', true);
     }
   }
 
-  async read(): Promise<void> {
+  /** One after another. */
+  read(): Promise<void> {
+    this.#reads++;
+    return (this.#reading = this.#reading.then(() => this.#readNow()));
+  }
+  async #readNow(): Promise<void> {
     await this.#call(() => this.#view.requestReadData(this.window.sender));
-    const { entries }: FolderSnapshot = await this.#call(() => this.#view.readFolder(this.window.id));
-    for (const { path } of entries) if (path.startsWith('edits/')) this.edits.add(path.slice(6));
+    const { entries, content }: FolderSnapshot = await this.#call(() => this.#view.readFolder(this.window.id));
+    const text = entries.find(({ path }) => path === TEXT);
+    if (text) this.edits = new TextDecoder().decode(content.subarray(text.offset!, text.offset! + text.size)).split(' ');
     this.#event('read-data-complete');
+    this.#reads--;
+    this.#release();
   }
 
   #onEvent(channel: string, [value]: readonly unknown[]): void {
@@ -124,14 +138,20 @@ export class FakePage {
     else if (channel === 'file-view:set-writer') {
       this.#heardRole = true;
       this.isWriter = value as boolean;
-      if (!this.isWriter || !(this.#isDirty || this.#changedAsReader)) return;
-      this.#changedAsReader = false;
-      this.#isDirty = false;
-      this.#onDirty();
+      if (!this.isWriter) return void this.#stop();
+      if (this.#isDirty) this.#onDirty(); // a write had failed
+      this.#release();
     }
   }
 
-  #event(name: 'mark-dirty' | 'write-data-complete' | 'read-data-complete', hasFailed?: boolean): void {
+  async #stop(): Promise<void> {
+    clearTimeout(this.#timer);
+    if (this.#isDirty) await this.write();
+    await this.#writes;
+    this.#event('writer-stopped', this.#isDirty);
+  }
+
+  #event(name: FileEventName, hasFailed?: boolean): void {
     void this.#call(() => this.#view.onFileEvent(this.window.id, name, hasFailed)).catch(() => {});
   }
 

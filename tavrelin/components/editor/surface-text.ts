@@ -19,6 +19,12 @@ export const setPlaceholder = modifier((_element: HTMLElement, [editor, text = '
   root.placeholder = text;
 });
 
+/** For screen readers, which else call every editor by the same name. */
+export const setLabel = modifier((_element: HTMLElement, [editor, label]: [RichTextEditor, string | undefined]) => {
+  const { view } = editor.editing;
+  if (label) view.change((writer) => writer.setAttribute('aria-label', label, view.document.getRoot()!));
+});
+
 const LOCK = 'component-args';
 
 /** Other locks of the editor stay as they are. */

@@ -7,7 +7,9 @@ import { getAllDescendants } from '../model-text.ts';
 
 const attributes = { doNotNumber: 'data-do-not-number', isNumbered: 'data-is-numbered' } as const;
 
-const isNumberable = (node: ModelNode): node is ModelElement => node.is('element', 'paragraph') && node.parent?.is('rootElement') === true;
+/** At the top of a text, which is a whole editor or a hidden field. */
+const isNumberable = (node: ModelNode): node is ModelElement =>
+  node.is('element', 'paragraph') && ['$root', 'container'].includes((node.parent as ModelElement | null)?.name ?? '');
 
 export class ParagraphNumbersEditing extends Plugin {
   static get pluginName() {

@@ -4,7 +4,17 @@
  * undo in ten throws, redone markers come back too short, and a tag that was renamed in between doubles its text.
  * Changes since the step that are not undone with it are taken back, and made again on the older text.
  */
-import { MarkerOperation, Plugin, transformOperationSets, UndoEditing, type Batch, type ModelPosition, type Operation } from 'ckeditor5';
+import {
+  MarkerOperation,
+  Plugin,
+  transformOperationSets,
+  UndoEditing,
+  type Batch,
+  type ModelElement,
+  type ModelPosition,
+  type ModelRange,
+  type Operation,
+} from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
 import { addRenewal, renewalsIn } from '../undo-step.ts';
 
@@ -15,6 +25,7 @@ interface EngineUndoCommand {
 }
 interface GraveyardOperation extends Operation {
   targetPosition: ModelPosition;
+  insertionPosition: ModelPosition;
   graveyardPosition: ModelPosition | null;
 }
 
@@ -130,7 +141,11 @@ export class ExactUndo extends Plugin {
     const inverse = operation.getReversed() as GraveyardOperation;
     const end = model.createPositionAt(model.document.graveyard, 'end');
     if (operation.type === 'insert') inverse.targetPosition = end;
-    if (operation.type === 'split') inverse.graveyardPosition = (operation as GraveyardOperation).graveyardPosition ?? end;
+    if (operation.type === 'split') {
+      const { graveyardPosition, insertionPosition: own } = operation as GraveyardOperation;
+      // what is already in the graveyard stays where it is: the engine would miscount
+      inverse.graveyardPosition = graveyardPosition ?? (own.root === end.root ? own : end);
+    }
     this.apply(inverse, batch);
     return inverse;
   }
@@ -138,10 +153,19 @@ export class ExactUndo extends Plugin {
   private apply(operation: Operation, batch: Batch): void {
     const { model } = this.editor;
     const { type, targetPosition: target } = operation as GraveyardOperation;
+    if (operation instanceof MarkerOperation && operation.newRange && !exists(operation.newRange)) return; // the engine would not notice
     // the engine would notice when it has already taken the nodes out
     if ((type === 'move' || type === 'reinsert') && target.offset > target.parent.maxOffset) throw new Error('No such place to move to');
     operation.baseVersion = model.document.version;
     batch.addOperation(operation);
     model.applyOperation(operation);
+  }
+}
+
+function exists({ start, end }: ModelRange): boolean {
+  try {
+    return [start, end].every(({ parent, offset }) => offset <= (parent as ModelElement).maxOffset);
+  } catch {
+    return false; // its parent is gone
   }
 }

@@ -254,7 +254,7 @@ export class SuggestionMarks {
       near
         .sort((a, b) => (a.range.start.isBefore(b.range.start) ? -1 : 1))
         .reduce((last, next) => {
-          if (last.authorId !== next.authorId || !this.isBeside(last, next.range)) return next;
+          if (last === next || last.authorId !== next.authorId || !this.isBeside(last, next.range)) return next;
           const range = writer.createRange(last.range.start, next.range.end);
           writer.removeMarker(next.name);
           writer.updateMarker(last.name, { range });

@@ -9,13 +9,15 @@ import {
   Paragraph,
   Plugin,
   type Editor,
+  type Model,
   type ModelDocumentFragment,
   type ModelElement,
   type ModelPosition,
   type ModelRange,
+  type ModelWriter,
   type Operation,
 } from 'ckeditor5';
-import { FunctionCommand } from '../function-command.ts';
+import { addTrackedCommand } from '../function-command.ts';
 import type { TaggableSet } from '../taggable.ts';
 
 const CONTAINER = 'container';
@@ -38,7 +40,7 @@ export class TagProcessing extends Plugin {
 
   init(): void {
     const { editor } = this;
-    const { model, commands, conversion } = editor;
+    const { model, conversion } = editor;
     model.schema.register(CONTAINER, { allowWhere: 'paragraph', allowContentOf: '$root', allowAttributes: 'id', isBlock: true });
     conversion.for('upcast').elementToElement({
       view: CONTAINER,
@@ -49,18 +51,16 @@ export class TagProcessing extends Plugin {
       view: (container, { writer }) => writer.createContainerElement(CONTAINER, { id: container.getAttribute('id') }),
     });
 
-    const add = <Args extends unknown[], Result>(name: string, run: (editor: Editor, ...args: Args) => Result) =>
-      commands.add(name, new FunctionCommand(editor, run));
-    add('updateContainer', updateContainer);
-    add('getContainer', findContainer);
-    add('getContainerHtml', (editor, id: string) => {
+    addTrackedCommand(editor, 'updateContainer', updateContainer);
+    addTrackedCommand(editor, 'getContainer', findContainer);
+    addTrackedCommand(editor, 'getContainerHtml', (_editor, id: string) => {
       const container = findContainer(editor, id);
       return container ? editor.data.processor.toData(editor.data.toView(container, { skipListItemIds: true })) : null;
     });
-    add('findAndTagInContainer', (_editor, container: ModelElement, taggables: TaggableSet) =>
+    addTrackedCommand(editor, 'findAndTagInContainer', (_editor, container: ModelElement, taggables: TaggableSet) =>
       model.enqueueChange({ isUndoable: false }, () => findAndTagInContainer(editor, container, taggables)),
     );
-    add('findAndTagInAllContainers', (editor, taggables: TaggableSet) =>
+    addTrackedCommand(editor, 'findAndTagInAllContainers', (editor, taggables: TaggableSet) =>
       model.enqueueChange({ isUndoable: false }, () => {
         for (const child of [...model.document.getRoot()!.getChildren()])
           if (child.is('element', CONTAINER)) findAndTagInContainer(editor, child, taggables);
@@ -116,15 +116,34 @@ function findContainer({ model }: Editor, id: string): ModelElement | undefined 
   return undefined;
 }
 
+const filling = new WeakSet<Model>();
+
+/** What is made or filled in `run` is one change: 350 texts take 0.2 s so, and 2 s one by one. */
+export function fillTogether({ model }: Editor, run: () => void): void {
+  model.enqueueChange({ isUndoable: false }, () => {
+    filling.add(model);
+    try {
+      run();
+    } finally {
+      filling.delete(model);
+    }
+  });
+}
+
+function changeAlone(model: Model, run: (writer: ModelWriter) => void): void {
+  if (filling.has(model)) model.change(run);
+  else model.enqueueChange({ isUndoable: false }, run);
+}
+
 function updateContainer(editor: Editor, id: string, content: string | ModelDocumentFragment | null): void {
   const { data, model } = editor;
   const existing = findContainer(editor, id);
   if (content === null) {
-    if (existing) model.enqueueChange({ isUndoable: false }, (writer) => writer.remove(existing));
+    if (existing) changeAlone(model, (writer) => writer.remove(existing));
     return;
   }
   const fragment = typeof content === 'string' ? data.toModel(data.processor.toView(content), CONTAINER) : content;
-  model.enqueueChange({ isUndoable: false }, (writer) => {
+  changeAlone(model, (writer) => {
     const container = existing ?? writer.createElement(CONTAINER, { id });
     if (!existing) writer.append(container, model.document.getRoot()!);
     writer.remove(writer.createRangeIn(container));

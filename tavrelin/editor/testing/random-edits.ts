@@ -99,7 +99,7 @@ const readable = (editor: RichTextEditor) =>
     .replaceAll('\u00a0', ' ')
     .replace(/(?<=(^|[|<>;/])[[\]{}]*) (?=[[\]{}]*([|<>;/]|$))/g, '');
 
-function edit(editor: RichTextEditor, random: (below: number) => number, commandNames: readonly string[], log: string[]): void {
+export function edit(editor: RichTextEditor, random: (below: number) => number, commandNames: readonly string[], log: string[]): void {
   const { model, commands } = editor;
   const at = textPositions(editor);
   const from = random(at.length);
@@ -139,7 +139,7 @@ function textPositions({ model }: RichTextEditor): ModelPosition[] {
 }
 
 /** The same numbers for the same seed (mulberry32). */
-function generator(seed: number): (below: number) => number {
+export function generator(seed: number): (below: number) => number {
   let state = seed;
   return (below) => {
     state = (state + 0x6d2b79f5) | 0;
