@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import ember from 'eslint-plugin-ember/recommended';
 import tseslint from 'typescript-eslint';
@@ -20,9 +21,16 @@ export default tseslint.config(
     files: ['**/*.{ts,gts}'],
     plugins: { kelvo: { rules: { layers } } },
     rules: {
-      'kelvo/layers': ['error', join(import.meta.dirname, 'layers.json')],
+      'kelvo/layers': ['error', import.meta.dirname, JSON.parse(readFileSync(join(import.meta.dirname, 'layers.json'), 'utf8'))],
       'max-lines': ['error', { max: 600 }],
       '@typescript-eslint/no-explicit-any': 'off',
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'ExportNamedDeclaration > [declare=true]',
+          message: 'This passes the type check and fails when it is called. What is not built is a type.',
+        },
+      ],
 
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
     },

@@ -1,7 +1,7 @@
 /** Every screen's address. The code of a document's windows loads when a route of theirs is first entered. */
 import EmbroiderRouter from '@embroider/router';
 import { environment } from './common/environment.ts';
-import { EmptyScreen } from './components/empty-screen.gts';
+import { EmptyScreen } from './start/empty-screen.gts';
 
 interface Bundle {
   load: () => Promise<{ default: Record<string, unknown> }>;

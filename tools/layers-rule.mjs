@@ -1,42 +1,57 @@
 /**
  * ESLint rule: folders import only downward, as `layers.json` says.
  * `programs`: which programs a program may import ("lib" stands for all below it); `types`: files and folders whose types everyone may import;
- * `floors`: the folders of `tavrelin`, lowest first (`components/X` counts as X); of another folder only the files at its top and in `testing`;
+ * `floors`: the rooms of `tavrelin`, lowest first: a folder, or a subfolder that has a floor of its own;
+ * `open`: subfolders that other rooms may enter; of all others only `testing`;
  * `known`: breaks that are tolerated for now, "FROM -> TO"; this list only shrinks.
+ * That no circle of imports leaves its room is checked by `circles.mjs`.
  */
-import { readFileSync } from 'node:fs';
 import { dirname, relative, resolve, sep } from 'node:path';
 
 const isIn = (path, folder) => path === folder || path.startsWith(`${folder}/`);
 /** Routes, controllers and templates are found by name; nothing imports them. */
 const ENDS = /^tavrelin\/(routes|controllers|templates)\//;
 
+/** The most exact entry of `floors` that holds the file. Files at the top of `tavrelin` start everything and stand on no floor. */
+export function roomOf({ floors }, path) {
+  const place = path.replace(/^tavrelin\//, '');
+  const rooms = floors.flat().filter((room) => isIn(place, room));
+  return rooms.sort((a, b) => b.length - a.length)[0];
+}
+
 /** Why `from` may not import `to` (paths from the root, with slashes), or undefined. */
-export function layerBreak({ programs, types, floors, known }, from, to, isType = false) {
+export function layerBreak(table, from, to, isType = false) {
+  const { programs, types, floors, open, known } = table;
   const [home, target] = [from, to].map((path) => Object.keys(programs).find((program) => isIn(path, program)));
   if (known.includes(`${from} -> ${to}`) || !home || !target) return undefined;
   if (home !== target) {
-    const isOpen = types.some((open) => isIn(to, open));
+    const isOpen = types.some((type) => isIn(to, type));
     if (programs[home].some((program) => isIn(target, program)) || (isType && isOpen)) return undefined;
     return `${home} may not import ${target}${isOpen ? ' except with "import type"' : ''}.`;
   }
   if (ENDS.test(to) && !ENDS.test(from) && !from.startsWith('tavrelin/bundles/'))
     return 'Nothing imports routes, controllers or templates.';
-  const [own, other] = [from, to].map((path) => path.split('/').slice(path.startsWith(`${home}/components/`) ? 2 : 1));
-  const floorOf = (folder) => floors.findIndex((floor) => floor.includes(folder));
-  const [ownFloor, otherFloor] = [floorOf(own[0]), floorOf(other[0])];
-  if (own[0] === other[0] || ownFloor < 0 || otherFloor < 0 || ownFloor > otherFloor) return undefined;
-  if (otherFloor > ownFloor)
-    return `${own[0]} is below ${other[0]}: pass what is needed as an argument, or let ${other[0]} register itself.`;
-  return other.length > 2 && other[1] !== 'testing' ? `${other[0]} keeps its subfolders private: import a file at its top.` : undefined;
+  if (home !== 'tavrelin') return undefined;
+
+  const [own, other] = [from, to].map((path) => roomOf(table, path));
+  const stranger = [from, to].find((path, index) => ![own, other][index] && path.split('/').length > 2);
+  if (stranger) return `${dirname(stranger)} stands on no floor: name it in layers.json.`;
+  if (own === other || !own || !other) return undefined;
+
+  const inside = dirname(to).slice(`tavrelin/${other}/`.length).split('/')[0];
+  if (inside && inside !== 'testing' && !open.includes(`${other}/${inside}`))
+    return `${other} keeps its subfolders private: import a file at its top.`;
+  if (/\.test\.g?ts$/.test(from)) return undefined; // tests bring what their room is given
+  const floorOf = (room) => floors.findIndex((floor) => floor.includes(room));
+  if (floorOf(other) <= floorOf(own)) return undefined;
+  return `${own} is below ${other}: pass what is needed as an argument, or let ${other} register itself.`;
 }
 
 export default {
-  meta: { type: 'problem', schema: [{ type: 'string' }] },
+  meta: { type: 'problem', schema: [{ type: 'string' }, { type: 'object' }] },
   create(context) {
-    const file = context.options[0];
-    const table = JSON.parse(readFileSync(file, 'utf8'));
-    const fromRoot = (path) => relative(dirname(file), path).split(sep).join('/');
+    const [root, table] = context.options; // the table itself, so that ESLint's cache knows when it changes
+    const fromRoot = (path) => relative(root, path).split(sep).join('/');
     const check = (node) => {
       const source = node.source?.value;
       if (typeof source !== 'string' || !source.startsWith('.')) return;

@@ -3,7 +3,7 @@ import { ModelDocumentFragment, ModelText, type Editor } from 'ckeditor5';
 import { createEditor } from '../../tavrelin/editor/create-editor.ts';
 import { pluginsOf } from '../../tavrelin/editor/editor-plugin-list.ts';
 import { sectionFeatureConfigs, tagProcessingFeatureConfigs } from '../../tavrelin/editor/feature-sets.ts';
-import { RichTextContainer } from '../../tavrelin/editor/rich-text-container.ts';
+import { RichTextContainer } from '../../tavrelin/editor/fields/rich-text-container.ts';
 import { RichTextEditor } from '../../tavrelin/editor/rich-text-editor.ts';
 import { SourceElementEditor } from '../../tavrelin/editor/source-element-editor.ts';
 import { TaggableSet, type Taggable } from '../../tavrelin/editor/taggable.ts';

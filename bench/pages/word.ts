@@ -1,7 +1,7 @@
 /** The Word library's part of `word.ts`, which runs in a page. */
-import { DecoratedDocx } from '../../tavrelin/docx-library/decorated-docx.ts';
+import { DecoratedDocx } from '../../tavrelin/docx-library/patent/decorated-docx.ts';
 import { Docx } from '../../tavrelin/docx-library/docx.ts';
-import { OoxmlClaimset } from '../../tavrelin/docx-library/ooxml-claimset.ts';
+import { OoxmlClaimset } from '../../tavrelin/docx-library/patent/ooxml-claimset.ts';
 
 export async function convert(bytes: Uint8Array<ArrayBuffer>): Promise<string> {
   const docx = await Docx.fromZipBuffer(bytes);

@@ -3,10 +3,10 @@ import type Owner from '@ember/owner';
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
 import shellBridge from '../common/shell-bridge.ts';
 import type { StatusMessage, SystemMessages } from '../common/status-message.ts';
-import { initializeServicesManager } from '../document-services/initialize-services-manager.ts';
-import type { ParagraphMap } from '../document-services/text-places.ts';
-import { ZipFilesystem } from '../document-services/zip-filesystem.ts';
-import type { DocxImportOptions } from './docx-import.ts';
+import { initializeServicesManager } from '../document-services/session/initialize-services-manager.ts';
+import type { ParagraphMap } from '../document-services/base/text-places.ts';
+import { ZipFilesystem } from '../document-services/storage/zip-filesystem.ts';
+import { docxImport, type DocxImportOptions } from './docx-import.ts';
 
 export interface TagCreationOptions {
   readonly createAndTagTerms: boolean;
@@ -45,9 +45,9 @@ export async function convertDocxToQv(
       ? { ...chemistry, convertWithBiovia: (bytes) => shellBridge.invokeIpcCommand('convertWithBiovia', bytes) }
       : { deferLoadingChemObjects: true }),
   };
-  const { docxToQvBlob } = await import('./docx-import.ts');
   try {
-    return { ...(await docxToQvBlob(path, options)), message };
+    if (!docxImport.docxToQvBlob) throw new Error('The import of Word files is not there.');
+    return { ...(await docxImport.docxToQvBlob(path, options)), message };
   } catch (error) {
     message?.dismiss();
     throw error;
@@ -66,9 +66,8 @@ export async function convertDocxForReview(path: string, options: ConversionOpti
     const services = await initializeServicesManager();
     try {
       await services.load(fs);
-      const { identifyAndCreateTerms } = await import('./docx-import.ts');
       const known = new Set(services.terms.terms);
-      await identifyAndCreateTerms(services);
+      await docxImport.identifyAndCreateTerms?.(services);
       const added = services.terms.terms.filter((term) => !known.has(term));
       await services.tagging.tagThings({ tagRenderings: added.flatMap((term) => term.tagRenderings) });
       services.review.docxParagraphMap = paragraphMap;

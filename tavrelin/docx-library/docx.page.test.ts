@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Docx } from './docx.ts';
 import { findSideTexts } from './side-texts.ts';
-import { w } from './selector-makers.ts';
+import { w } from './dom/selector-makers.ts';
 import { makeDocx, p, part, r } from './testing/make-docx.ts';
 
 const ins = (content: string) => `<w:ins w:id="1" w:author="A" w:date="2024-01-01T00:00:00Z">${content}</w:ins>`;

@@ -1,7 +1,7 @@
 /** Word's indents and leading tabs as margins of an HTML paragraph. */
-import { STARTBODY } from './claim-tags.ts';
+import { STARTBODY } from './patent/claim-tags.ts';
 import type { Docx } from './docx.ts';
-import { textNodesOf } from './dom-nodes.ts';
+import { textNodesOf } from './dom/dom-nodes.ts';
 import { findChildByTag, twipsToInches } from './ooxml-functions.ts';
 
 const STARTS = `span.${STARTBODY}`;

@@ -1,6 +1,6 @@
 /** Stretches of text with one look, and the HTML made of them. */
-import { claimTextClass, type OoxmlClaimTag } from './claim-tags.ts';
-import type { StyleInspectors } from './style-inspectors.ts';
+import { claimTextClass, type OoxmlClaimTag } from './patent/claim-tags.ts';
+import type { StyleInspectors } from './formatting/style-inspectors.ts';
 
 export interface HtmlWrapper {
   readonly name: 'ins' | 'del' | 'mark' | 'span';

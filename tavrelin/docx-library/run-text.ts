@@ -1,6 +1,6 @@
 /** Text written into runs, and the characters that have an element of their own there. */
 import { ooxmlEl } from './ooxml-functions.ts';
-import { insertInOrder } from './schema-order.ts';
+import { insertInOrder } from './dom/schema-order.ts';
 
 /** By local name. A text read from a run has one character for each. */
 export const specialCharacters: ReadonlyMap<string, string> = new Map([

@@ -1,7 +1,7 @@
 /** The text that a run shows, element by element. Positions in a paragraph's text count these texts, and runs are split by them. */
 import type { Docx } from './docx.ts';
 import { cloneElement, isProperties, setOoxAttr } from './ooxml-functions.ts';
-import { copyDeletedMark } from './deleted-runs.ts';
+import { copyDeletedMark } from './annotations/deleted-runs.ts';
 import { specialCharacters } from './run-text.ts';
 import { chooseBranch, isTrackedDeletion } from './run-walker.ts';
 import { getNoteMark } from './side-texts.ts';

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { CachedComputer } from './cached-computer.ts';
-import { docx$ } from './docx-query.ts';
+import { CachedComputer } from './formatting/cached-computer.ts';
+import { docx$ } from './dom/docx-query.ts';
 import { makeIdIterator } from './id-iterator.ts';
 import { matchesAnyOf, ooxmlEl } from './ooxml-functions.ts';
-import { OoxmlPropertySet } from './ooxml-property-set.ts';
+import { OoxmlPropertySet } from './patent/ooxml-property-set.ts';
 import { makeTextRun } from './run-text.ts';
-import { makeNSTagSelector, w } from './selector-makers.ts';
+import { makeNSTagSelector, w } from './dom/selector-makers.ts';
 import { deepSplit, wDom } from './word-markup.ts';
 
 const xml = (element: Element) =>

@@ -1,9 +1,9 @@
 /** Builds WordprocessingML from templates, and splits what stands around an element. */
-import { isDOMArray, isDomNode } from './dom-nodes.ts';
-import { docx$ } from './docx-query.ts';
+import { isDOMArray, isDomNode } from './dom/dom-nodes.ts';
+import { docx$ } from './dom/docx-query.ts';
 import { makeIdIterator } from './id-iterator.ts';
 import { cloneWithOnlyProps, findDescendantByTags, isProperties, ooxmlEl, setOoxAttr } from './ooxml-functions.ts';
-import { qv } from './selector-makers.ts';
+import { qv } from './dom/selector-makers.ts';
 
 /**
  * Tagged template: one new element; its lines may be indented. Nodes are moved in.

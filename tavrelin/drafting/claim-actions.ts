@@ -1,9 +1,9 @@
 /** What can be done with the selected claims, in every window that has claims. */
 import type { OpenWindowOptions } from '../../shell/ipc/document-windows.ts';
 import { Action, type ActionClass, type ActionInit } from '../../tolvenic/action.ts';
-import { isPlaceholderField, type ClaimEntry } from '../document-services/claim-groups.ts';
-import type { Claim } from '../document-services/claim.ts';
-import type { ClaimsService } from '../document-services/claims-service.ts';
+import { isPlaceholderField, type ClaimEntry } from '../document-services/prosecution/claim-groups.ts';
+import type { Claim } from '../document-services/claims/claim.ts';
+import type { ClaimsService } from '../document-services/claims/claims-service.ts';
 
 export interface ClaimActionHost {
   readonly services: { readonly claims: ClaimsService };

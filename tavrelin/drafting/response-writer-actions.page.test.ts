@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { setupPage } from '../../tests/page.ts';
 import { Action } from '../../tolvenic/action.ts';
 import type { MenuItem } from '../common/menu-item.ts';
-import type { ClaimEntry } from '../document-services/claim-groups.ts';
+import type { ClaimEntry } from '../document-services/prosecution/claim-groups.ts';
 import { responseWriterActions, ResponseWriterActionsManager, type ResponseWriterActionHost } from './response-writer-actions.ts';
 
 setupPage();

@@ -6,10 +6,10 @@ import type RouterService from '@ember/routing/router-service';
 import { service } from '@ember/service';
 import type { Action } from '../../tolvenic/action.ts';
 import type { MenuItem } from '../common/menu-item.ts';
-import { EditorActionManager, separator } from '../editor/editor-action-manager.ts';
-import { highlightActions, highlightMenuLabels, HighlightState } from '../editor/highlight-actions.ts';
-import { insertActions, type InsertDialogs } from '../editor/insert-actions.ts';
-import { textActions } from '../editor/text-actions.ts';
+import { EditorActionManager, separator } from '../editor/actions/editor-action-manager.ts';
+import { highlightActions, highlightMenuLabels, HighlightState } from '../editor/actions/highlight-actions.ts';
+import { insertActions, type InsertDialogs } from '../editor/actions/insert-actions.ts';
+import { textActions } from '../editor/actions/text-actions.ts';
 import { claimActions, generateClaimActions, type ClaimActionHost } from './claim-actions.ts';
 
 export type ResponseWriterActionHost = Pick<InsertDialogs, 'insertImage'> & Omit<ClaimActionHost, 'getTemplatesPath'>;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { FigureTagSettings } from '../document-services/drawings-service.ts';
+import type { FigureTagSettings } from './figure-reference-text.ts';
 import { figureReferenceText } from './figure-reference-text.ts';
 
 function refer(numbers: string, settings: Partial<FigureTagSettings> = {}): string {

@@ -1,6 +1,20 @@
 /** What a reference to figures reads like: "FIG. 3A", "FIGS. 1 to 3 and 5". */
 import { formatList } from '../claim-language/format-list.ts';
-import type { FigureTagSettings } from '../document-services/drawings-service.ts';
+
+/** How references to figures are worded. */
+export interface FigureTagSettings {
+  /** "FIG." */
+  readonly prefix: string;
+  /** "FIGS." */
+  readonly plural: string;
+  /** Before the last of several; "and" when not set. */
+  readonly connectorPhrase?: string;
+  readonly useOxfordComma?: boolean;
+  /** Between the ends of a range; an en dash when not set. */
+  readonly rangeConnector?: string;
+  /** "Enumerated" lists every number, "Connector" writes ranges. */
+  readonly rangeType?: 'Enumerated' | 'Connector';
+}
 
 export interface ReferredFigure {
   readonly fullNumber: string;

@@ -1,6 +1,6 @@
 /** Which deletions of a claim practice writes in double brackets: few letters of one block. */
 import type { Editor, ModelRange } from 'ckeditor5';
-import { getRangeText } from './model-text.ts';
+import { getRangeText } from './fields/model-text.ts';
 
 const LONGEST = 5;
 

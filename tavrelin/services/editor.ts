@@ -6,7 +6,7 @@ import type { Editor, ModelDocumentSelection, ModelRange } from 'ckeditor5';
 import { environment } from '../common/environment.ts';
 import { EventEmitter } from '../common/event-emitter.ts';
 import { captureException } from '../common/report.ts';
-import type { AnnotationsManager } from '../editor/annotations.ts';
+import type { AnnotationsManager } from '../editor/annotations/annotations.ts';
 import type { EditorService as EditorServiceContract, EditorServiceEvents } from '../editor/editor-service.ts';
 import type { EditorCommandViews, EditorSurface, FocusOptions } from '../editor/editor-surface.ts';
 import { isSameLocator, type Locator } from '../editor/locator.ts';

@@ -7,7 +7,7 @@ import { fakeDocument } from '../../tests/fake-document.ts';
 import { lookup, render, setupPage } from '../../tests/page.ts';
 import type { SystemMessages } from '../common/status-message.ts';
 import type Service from '@ember/service';
-import { ZipFilesystem } from '../document-services/zip-filesystem.ts';
+import { ZipFilesystem } from '../document-services/storage/zip-filesystem.ts';
 import type FileService from './file.ts';
 
 setupPage();

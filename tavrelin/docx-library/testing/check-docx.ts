@@ -1,9 +1,9 @@
 /** Checks a written Word file as strict readers do. Every test that writes one ends with this. */
 import { commands } from 'vitest/browser';
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
-import { parse } from '../dom-nodes.ts';
-import { resolveTarget } from '../package-relationships.ts';
-import { findMisplaced } from '../schema-order.ts';
+import { parse } from '../dom/dom-nodes.ts';
+import { resolveTarget } from '../package/package-relationships.ts';
+import { findMisplaced } from '../dom/schema-order.ts';
 
 /** What is wrong; nothing when the file is good. */
 export async function findFaults(bytes: Uint8Array): Promise<string[]> {

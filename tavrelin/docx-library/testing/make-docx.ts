@@ -1,8 +1,8 @@
 /** Word documents for tests: written as markup, or read from a file of the `fixtures` folder. */
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
-import { DocxZip } from '../docx-zip.ts';
+import { DocxZip } from '../package/docx-zip.ts';
 import { Docx, type DocxXml } from '../docx.ts';
-import { namespaces } from '../namespaces.ts';
+import { namespaces } from '../dom/namespaces.ts';
 
 const declarations = Object.entries(namespaces)
   .filter(([prefix]) => prefix !== 'qv')

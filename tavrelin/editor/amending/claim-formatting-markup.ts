@@ -14,10 +14,10 @@ import {
 } from 'ckeditor5';
 import type { TrackChangesEditing } from '../collab/track-changes-editing.ts';
 import { isClaimAmendingEnabled } from '../claim-editing.ts';
-import { isTextBlock } from '../collab/insert-flowing.ts';
 import { MarkerPlaceholders } from '../markers/marker-placeholders.ts';
 import { forgetEdits } from '../tagging/edited-tags.ts';
 import { regenerateTagIds } from '../tagging/tag.ts';
+import { isTextBlock } from '../fields/model-text.ts';
 
 export class ClaimFormattingMarkupPlugin extends Plugin {
   static get pluginName() {

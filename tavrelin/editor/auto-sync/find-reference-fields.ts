@@ -1,11 +1,12 @@
 /** Turns plain text that reads like a term's definition, a sequence's listing and so on into a copy of it. */
 import { ModelLivePosition, type Editor, type ModelDocumentFragment, type ModelPosition, type ModelRange } from 'ckeditor5';
 import type { ReferenceFieldSource } from '../auto-sync.ts';
-import { insideBlocks, isTextBlock } from '../collab/insert-flowing.ts';
+import { insideBlocks } from '../collab/insert-flowing.ts';
 import { autoSyncMarkerName, markerGroups } from '../marker-names.ts';
 import { isStruck } from '../tagging/struck-text.ts';
 import { addSyncMarker } from './insert-synced-content.ts';
 import { matchSyncedContent } from './match-synced-content.ts';
+import { isTextBlock } from '../fields/model-text.ts';
 
 interface Wanted extends ReferenceFieldSource {
   readonly content: ModelDocumentFragment;

@@ -11,12 +11,13 @@ import {
   type ModelRange,
   type ModelWriter,
 } from 'ckeditor5';
-import { insideBlocks, isTextBlock } from '../collab/insert-flowing.ts';
+import { insideBlocks } from '../collab/insert-flowing.ts';
 import { keepMarkers } from '../insert-content-keeping-markers.ts';
 import { isAutoSyncMarkerName, markerGroup, markerGroups, renewAutoSyncMarkerName } from '../marker-names.ts';
 import { regenerateTagIds } from '../tagging/tag.ts';
 import { isRecordingChanges } from '../tracked-changes.ts';
 import { SyncedContentWriter } from './synced-content-writer.ts';
+import { isTextBlock } from '../fields/model-text.ts';
 
 /** In place of the range. The fragment stays as it is. Answers what the copy covers; its marker is the caller's to add. */
 export function insertSyncedContent(editor: Editor, fragment: ModelDocumentFragment, range: ModelRange): ModelRange {

@@ -3,8 +3,8 @@
  * Content may begin and end in the middle of a paragraph: its first and last paragraph stand for their text alone.
  */
 import type { Model, ModelDocumentFragment, ModelElement, ModelNode, ModelPosition, ModelRange, ModelText } from 'ckeditor5';
-import { isTextBlock } from '../collab/insert-flowing.ts';
 import type { TagData } from '../tag-data.ts';
+import { isTextBlock } from '../fields/model-text.ts';
 
 /** The range that equals the content and begins at the position, or beside it when it stands at the edge of a block. */
 export function matchSyncedContent(

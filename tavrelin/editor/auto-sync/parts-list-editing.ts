@@ -12,7 +12,6 @@ import {
   type ModelWriter,
 } from 'ckeditor5';
 import { outermostAutoSyncMarkers, PARTS_LIST_TARGET, type AutoSyncObjects } from '../auto-sync.ts';
-import { isTextBlock } from '../collab/insert-flowing.ts';
 import { addTrackedCommand } from '../function-command.ts';
 import { autoSyncMarkerName, parseAutoSyncMarkerName } from '../marker-names.ts';
 import { isInStruckText } from '../tagging/struck-text.ts';
@@ -24,6 +23,7 @@ import { registerAutoSyncContentType } from './content-types.ts';
 import { addSyncMarker, insertBlocks, insertSyncedContent, renewSyncedContent } from './insert-synced-content.ts';
 import { objectsOf } from './reference-texts.ts';
 import { ignoreButton } from './sync-buttons.ts';
+import { isTextBlock } from '../fields/model-text.ts';
 
 type PartsList = ReturnType<NonNullable<AutoSyncObjects['getPartsList']>>;
 

@@ -3,8 +3,8 @@
  * several open the caret's block and close onto what stood behind the caret.
  */
 import type { Model, ModelDocumentFragment, ModelElement, ModelNode, ModelPosition, ModelRange, ModelWriter } from 'ckeditor5';
-import { isTextBlock } from '../collab/insert-flowing.ts';
 import { markerGroups } from '../marker-names.ts';
+import { isTextBlock } from '../fields/model-text.ts';
 
 export class SyncedContentWriter {
   private readonly model: Model;

@@ -11,7 +11,7 @@ import {
 } from 'ckeditor5';
 import { isListStyle, normalizeListStyle } from '../../common/list-styles.ts';
 import { continueNumberingStart, continuesNumbering, groupLists, isNumberedListItem, numericAttribute } from '../list-numbering.ts';
-import { getAllDescendants } from '../model-text.ts';
+import { getAllDescendants } from '../fields/model-text.ts';
 
 export class ListSyncEditing extends Plugin {
   static get pluginName() {

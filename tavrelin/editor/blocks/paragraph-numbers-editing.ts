@@ -3,7 +3,7 @@
  * Only whether a paragraph is numbered is kept here; the style sheet and the exports count.
  */
 import { Command, Plugin, type ModelElement, type ModelNode, type ModelWriter } from 'ckeditor5';
-import { getAllDescendants } from '../model-text.ts';
+import { getAllDescendants } from '../fields/model-text.ts';
 
 const attributes = { doNotNumber: 'data-do-not-number', isNumbered: 'data-is-numbered' } as const;
 

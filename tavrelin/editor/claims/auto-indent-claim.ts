@@ -1,7 +1,7 @@
 /** Sets the levels of all clauses of a claim from their texts, for claims that come as plain text. */
 import type { Editor, ModelElement } from 'ckeditor5';
 import { computeClaimIndentation } from '../claim-indentation.ts';
-import { getRangeText } from '../model-text.ts';
+import { getRangeText } from '../fields/model-text.ts';
 import { claimBlocks, isListItem, setLevel } from './claim-blocks.ts';
 
 export function autoIndentClaim({ model }: Editor, root: ModelElement = model.document.getRoot()!): void {

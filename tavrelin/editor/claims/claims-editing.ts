@@ -4,7 +4,7 @@
  */
 import { ListEditing, Plugin, type ModelDocumentSelection, type ModelElement, type ModelWriter } from 'ckeditor5';
 import { CLAIM_LEVEL_ATTRIBUTE, CLAIM_PREAMBLE_ATTRIBUTE } from '../claim-editing.ts';
-import { getRangeText, isElementEmpty } from '../model-text.ts';
+import { getRangeText, isElementEmpty } from '../fields/model-text.ts';
 import { struckRanges } from '../tagging/struck-text.ts';
 import { claimBlocks } from './claim-blocks.ts';
 import { ClaimIndent } from './claim-indent.ts';

@@ -5,7 +5,7 @@ import {
   contextCommentsPlugins,
   registerCollaborationUsers,
   setupCollaborationUsers,
-} from '../collaboration.ts';
+} from '../annotations/collaboration.ts';
 import { RichTextEditorContext } from '../rich-text-editor.ts';
 import { makeEditor } from '../testing/make-editor.ts';
 import { ann, me, memoryCollaboration } from '../testing/memory-collaboration.ts';

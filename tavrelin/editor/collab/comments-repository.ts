@@ -3,7 +3,7 @@
  * It keeps no copies: threads live in the adapter (the document's comments service) and outlast every editor.
  */
 import { ContextPlugin, uid } from 'ckeditor5';
-import type { CommentKey, CommentsStore, CommentText, NewThread, ThreadData, ThreadKey } from '../comment-threads.ts';
+import type { CommentKey, CommentsStore, CommentText, NewThread, ThreadData, ThreadKey } from '../annotations/comment-threads.ts';
 import { Users } from './users.ts';
 
 /** Fires `change` with {channelId, threadId, isRemoved} after every change. */

@@ -3,8 +3,8 @@
  * The engine does so with the bare writer: one that was there before would be gone for good, so its break is marked instead.
  */
 import { Users } from './users.ts';
-import { isTextBlock } from './insert-flowing.ts';
 import type { TrackChangesEditing } from './track-changes-editing.ts';
+import { isTextBlock } from '../fields/model-text.ts';
 
 interface DeleteEvent {
   readonly direction: 'forward' | 'backward';

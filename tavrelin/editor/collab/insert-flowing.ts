@@ -15,6 +15,7 @@ import type {
   ModelSelection,
   ModelWriter,
 } from 'ckeditor5';
+import { isTextBlock } from '../fields/model-text.ts';
 
 export type AnySelection = ModelSelection | ModelDocumentSelection;
 export type Content = ModelItem | ModelDocumentFragment;
@@ -70,17 +71,6 @@ export function insertFlowing(
     else end = writer.createPositionAt(rest, 0);
   }
   return writer.createRange(start, end);
-}
-
-export function isTextBlock(model: Model, node: unknown): node is ModelElement {
-  const item = node as ModelElement;
-  return (
-    !!item?.is?.('element') &&
-    model.schema.isBlock(item) &&
-    !model.schema.isLimit(item) &&
-    !model.schema.isObject(item) &&
-    model.schema.checkChild(item, '$text')
-  );
 }
 
 /** A whole cell's content begins before its paragraph; the letters are meant. */

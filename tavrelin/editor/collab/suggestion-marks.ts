@@ -4,12 +4,13 @@
  * Only what stands among new objects may be an insertion inside another.
  */
 import { ModelLivePosition, uid, type Editor, type Model, type ModelPosition, type ModelRange, type ModelWriter } from 'ckeditor5';
-import { insideBlocks, isTextBlock } from './insert-flowing.ts';
+import { insideBlocks } from './insert-flowing.ts';
 import { suggestionMarkerName, type SuggestionType } from '../marker-names.ts';
 import type { SuggestionStore } from '../tracked-changes.ts';
 import { Suggestion } from './suggestion.ts';
 import { coversLines, removeTableLines, sameColumnsOutside, tableLineKind } from './table-lines.ts';
 import { Users } from './users.ts';
+import { isTextBlock } from '../fields/model-text.ts';
 
 export type Direction = 'forward' | 'backward';
 

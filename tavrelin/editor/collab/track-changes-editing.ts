@@ -18,7 +18,7 @@ import { recordDeletionBesideObjects } from './delete-beside-object.ts';
 import { drawSuggestions } from './draw-suggestions.ts';
 import { ExactUndo } from './exact-undo.ts';
 import { FlowingInsertion } from './flowing-insertion.ts';
-import { isTextBlock, selectAs, type AnySelection, type Content } from './insert-flowing.ts';
+import { selectAs, type AnySelection, type Content } from './insert-flowing.ts';
 import { storeMarkersAsElements } from './marker-data.ts';
 import { saveBlanks } from './save-blanks.ts';
 import { addSuggestionCommands } from './suggestion-commands.ts';
@@ -27,6 +27,7 @@ import type { Suggestion } from './suggestion.ts';
 import { tableLineKind } from './table-lines.ts';
 import { ALLOWED_COMMANDS } from './tracked-commands.ts';
 import { Users } from './users.ts';
+import { isTextBlock } from '../fields/model-text.ts';
 
 interface Stoppable {
   stop(): void;

@@ -1,6 +1,6 @@
 /** People known to the editors. `me` writes every new comment and suggestion. */
 import { ContextPlugin } from 'ckeditor5';
-import type { EditorUser } from '../editor-users.ts';
+import type { EditorUser } from '../annotations/editor-users.ts';
 
 export class Users extends ContextPlugin {
   static get pluginName() {

@@ -1,6 +1,6 @@
 import type { Editor } from 'ckeditor5';
 import { expect, test } from 'vitest';
-import { getRangeText } from '../model-text.ts';
+import { getRangeText } from '../fields/model-text.ts';
 import { makeEditor } from '../testing/make-editor.ts';
 import { memoryCollaboration } from '../testing/memory-collaboration.ts';
 import { select, show } from '../testing/notation.ts';

@@ -1,6 +1,6 @@
 /** Attributes of chemistry pictures, and the double-click that opens the structure behind one. */
 import { Command, Plugin, type Editor, type ModelElement, type ViewElement } from 'ckeditor5';
-import type { MediaFile } from '../../document-services/media-service.ts';
+import type { MediaFile } from '../media-file.ts';
 import { CHEMICAL_DATA_HASH_ATTRIBUTE, mediaUrl, parseMediaHash } from '../media-url.ts';
 import { onDoubleClick } from '../ui/double-click-observer.ts';
 import { OpenChemicalDataEvent } from './open-chemical-data-event.ts';

@@ -17,7 +17,7 @@ import {
 import { captureException } from '../../common/report.ts';
 import type { MediaConfig } from '../editor-config.ts';
 import { CHEMICAL_DATA_HASH_ATTRIBUTE, MEDIA_HASH_ATTRIBUTE, mediaUrl, parseMediaHash } from '../media-url.ts';
-import { getAllDescendants } from '../model-text.ts';
+import { getAllDescendants } from '../fields/model-text.ts';
 import { elementsIn } from '../paste/view-tree.ts';
 import { GetImageSourceUrlCommand, InsertMediaImageCommand, SetImageHashCommand } from './media-commands.ts';
 

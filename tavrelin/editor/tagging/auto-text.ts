@@ -1,7 +1,7 @@
 /** Applies the user's shortcuts while typing: abbreviations, typographic quotes, a capital after a full stop. Backspace takes one back. */
 import { Delete, Plugin, type ModelPosition, type ModelRange } from 'ckeditor5';
 import type { AutoTextDefinition } from '../editor-config.ts';
-import { getRangeText } from '../model-text.ts';
+import { getRangeText } from '../fields/model-text.ts';
 import { TaggableSet } from '../taggable.ts';
 import { findAndTag } from './find-and-tag.ts';
 import { KelvoTyping } from './kelvo-typing.ts';

@@ -2,7 +2,7 @@
 import type { Editor, ModelDocumentFragment, ModelText } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
 import type { CapitalizationOptions } from '../editor-commands.ts';
-import { getRangeText } from '../model-text.ts';
+import { getRangeText } from '../fields/model-text.ts';
 
 /** A new copy of the content. The formats are laid over its own. */
 export function copyWithCapitals(

@@ -1,6 +1,6 @@
 /** Finds labels in content and in operations. */
 import { InsertOperation, MoveOperation, type ModelElement, type ModelNode, type ModelPosition, type Operation } from 'ckeditor5';
-import { getAllDescendants } from '../model-text.ts';
+import { getAllDescendants } from '../fields/model-text.ts';
 
 /** In document order. */
 export function getLabels(element: ModelElement): ModelElement[] {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { tagProcessingFeatureConfigs } from '../feature-sets.ts';
-import { RichTextContainer } from '../rich-text-container.ts';
+import { RichTextContainer } from '../fields/rich-text-container.ts';
 import { TaggableSet } from '../taggable.ts';
 import { makeEditor } from '../testing/make-editor.ts';
 import { offering, taggable } from '../testing/text-taggable.ts';

@@ -1,6 +1,6 @@
 /** One tagged stretch of text: neighbouring text nodes whose `tagData` has the same id. */
 import type { ModelDocumentFragment, ModelElement, ModelNode, ModelText, ModelWriter } from 'ckeditor5';
-import { getAllDescendants } from '../model-text.ts';
+import { getAllDescendants } from '../fields/model-text.ts';
 import { newTagId, type TagData } from '../tag-data.ts';
 import type { Tag as TagView } from '../taggable.ts';
 import { TextFragment } from './text-fragment.ts';

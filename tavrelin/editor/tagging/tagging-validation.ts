@@ -9,7 +9,7 @@ import {
   type ModelText,
   type ModelWriter,
 } from 'ckeditor5';
-import { getAllDescendants } from '../model-text.ts';
+import { getAllDescendants } from '../fields/model-text.ts';
 import { isRecordingChanges } from '../tracked-changes.ts';
 import { defineEditedTags, forgetEdits, rememberTag, settleEditedTag, watchNewText } from './edited-tags.ts';
 import { getTags, isTagText, Tag } from './tag.ts';

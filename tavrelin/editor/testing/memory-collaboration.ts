@@ -1,7 +1,7 @@
 /** Comments and suggestions of a document, kept in memory. */
-import type { Author } from '../../document-services/author.ts';
-import type { Comment, CommentThread } from '../../document-services/comments-service.ts';
-import type { SuggestionRecord } from '../../document-services/suggestions-service.ts';
+import type { Author } from '../../common/author.ts';
+import type { Comment, CommentThread } from '../annotations/annotation-records.ts';
+import type { SuggestionRecord } from '../annotations/annotation-records.ts';
 import type { CollaborationData } from '../create-editor.ts';
 
 export const me: Author = { uuid: 'me', name: 'Me' };

@@ -1,7 +1,7 @@
 /** Media of a document, kept in memory, with the handlers of pasted pictures and structures. */
 import type { EditorConfig } from 'ckeditor5';
 import { bytesToBase64 } from '../../common/base64.ts';
-import type { MediaFile } from '../../document-services/media-service.ts';
+import type { MediaFile } from '../media-file.ts';
 import { ChemicalDataUploadHandler } from '../media/chemical-data-upload-handler.ts';
 import { mediaUrl } from '../media-url.ts';
 import type { PasteHandler } from '../paste-handler.ts';

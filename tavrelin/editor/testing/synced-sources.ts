@@ -2,7 +2,7 @@
 import { ModelDocumentFragment, ModelText, type EditorConfig, type Marker } from 'ckeditor5';
 import type { DocumentInfoId } from '../auto-sync.ts';
 import type { RichTextEditor } from '../create-editor.ts';
-import { getRangeText } from '../model-text.ts';
+import { getRangeText } from '../fields/model-text.ts';
 import { parseAutoSyncMarkerName } from '../marker-names.ts';
 import { makeEditor } from './make-editor.ts';
 

@@ -1,7 +1,7 @@
 /** What a person does in an editor: keys, clipboard, clicks. Real keys go to the editor that has the focus. */
 import type { Editor } from 'ckeditor5';
 import { userEvent } from 'vitest/browser';
-import type { Author } from '../../document-services/author.ts';
+import type { Author } from '../../common/author.ts';
 
 /** Keys as in `userEvent.keyboard`: "ab{Enter}{Backspace}". */
 export async function press(editor: Editor, keys: string): Promise<void> {

@@ -1,7 +1,7 @@
 /** Opens the window's document and ends its session with the route. */
 import { getOwner } from '@ember/owner';
 import Route from '@ember/routing/route';
-import { WindowSyncingManager } from '../../document-services/window-syncing-manager.ts';
+import { WindowSyncingManager } from '../../document-services/session/window-syncing-manager.ts';
 
 export default class InventionDocumentRoute extends Route {
   private session: WindowSyncingManager | undefined;

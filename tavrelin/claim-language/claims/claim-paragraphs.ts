@@ -1,0 +1,103 @@
+/** Finds the paragraphs of foreign text that are claims, whatever holds them. */
+import { distance } from 'fastest-levenshtein';
+import { regex } from '../../common/regex.ts';
+import { chooseClaimLabelPattern, claimLabelPattern, claimLabelWithStatusPattern, isCanceledStatus } from './claim-labels.ts';
+import { statusKeyFromText } from './claim-status.ts';
+import { SectionHeadingIdentifier } from '../section-tag.ts';
+
+export interface ClaimDecoration {
+  /** As written, such as "Claim 1. ". */
+  readonly label: string;
+  readonly status: string | undefined;
+  /** 0 for the first paragraph of the claim. */
+  readonly elementIndex: number;
+}
+
+export interface ClaimParagraphReader<Element> {
+  readonly getText: (element: Element) => string;
+  /** An empty element ends the claim before it. */
+  readonly isEmpty: (element: Element) => boolean;
+  /** Whether a line that looks like a heading leaves the claims going on. */
+  readonly shouldContinueDecorating?: (element: Element) => boolean;
+}
+
+const claimsHeadingPattern = regex`/
+  ^ [^\S\r\n]* CLAIMS? (?!\ \d) (?! .* \b PRIORITY \b) [;:.]? [^\S\r\n]* $
+  | claimed (?:\ is)? : [^\S\r\n]* $          // What is claimed is:
+  | ^ [^\S\r\n]* in\ the\ claim
+  | ^ (?:I|We)\ claim
+/im`;
+/** Of a whole text: "FURTHER EMBODIMENTS", "Further Embodiments", but not "IIa", which labels a formula. */
+const headingLinePattern = /^(?![IVX]{1,3}[a-z]?\b)(?:[A-Z][A-Z /]+|(?:[A-Z][a-z]+[-\s/]*)+)$/;
+const labelWithStatus = claimLabelPattern('m', { statusRequired: true });
+
+/** Gives the elements from the claims heading on, and tells the callback which of them are claims. */
+export function decorateClaimParagraphs<Element>(
+  elements: readonly Element[],
+  { getText, isEmpty, shouldContinueDecorating = () => false }: ClaimParagraphReader<Element>,
+  decorate: (element: Element, decoration: ClaimDecoration) => void,
+): readonly Element[] {
+  const allTexts = elements.map(getText);
+  const { pattern } = chooseClaimLabelPattern(allTexts);
+  const identifier = new SectionHeadingIdentifier();
+  const start = Math.max(
+    0,
+    allTexts.findLastIndex((text) => claimsHeadingPattern.test(text)),
+  );
+  const section = elements.slice(start);
+  const texts = allTexts.slice(start);
+  const lastSureClaim = texts.findLastIndex((text) => {
+    const status = labelWithStatus.exec(text)?.[2];
+    return status && statusKeyFromText(status.slice(1, -1));
+  });
+
+  let claim: ClaimDecoration | undefined;
+  let isInClaims = false;
+  for (const [index, element] of section.entries()) {
+    if (isEmpty(element)) {
+      claim = undefined;
+      continue;
+    }
+    const text = texts[index]!.replace(/^[\r\n]+/, '').replaceAll('\n', ' ');
+    if (isInClaims) {
+      const tag = identifier.identifyHeading(text);
+      if (tag === 'abstract' || tag === 'office-action') break;
+      const isHeading = tag !== 'claims' && headingLinePattern.test(text.trim());
+      if (isHeading && lastSureClaim <= index && !shouldContinueDecorating(element)) break;
+    }
+    const match = pattern.exec(text);
+    if (match) {
+      const [{ length }, label, status] = match as unknown as [string, string, string | undefined];
+      if (looksLikeClaimBody(text.slice(length), status, label)) claim = { label, status, elementIndex: 0 };
+    } else {
+      const [, label, , , status] = claimLabelWithStatusPattern.exec(text) ?? [];
+      if (label && isCanceledStatus(status)) {
+        decorate(element, { label, status, elementIndex: 0 });
+        isInClaims = true;
+      }
+      if (label) claim = undefined;
+    }
+    if (!claim) continue;
+    decorate(element, claim);
+    isInClaims = true;
+    claim = isCanceledStatus(claim.status) ? undefined : { ...claim, elementIndex: claim.elementIndex + 1 };
+  }
+  return section;
+}
+
+const transitions = ['comprise', 'comprises', 'comprised', 'comprising'];
+
+/** Tells claims from numbered lines of other kinds. */
+function looksLikeClaimBody(rest: string, status: string | undefined, label: string): boolean {
+  const end = rest.trimEnd().slice(-20);
+  return (
+    /.{5}[,.;:]$|.{20}$/.test(end) ||
+    !!statusKeyFromText(status) ||
+    /claim/i.test(label) ||
+    /\bcompris(?:e[ds]?|ing)\b/i.test(rest) ||
+    rest
+      .split(/\W+/)
+      .slice(1)
+      .some((word) => transitions.some((transition) => distance(word, transition) < 2))
+  );
+}

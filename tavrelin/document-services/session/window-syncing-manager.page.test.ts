@@ -1,0 +1,170 @@
+import { getContext } from '@ember/test-helpers';
+import type Owner from '@ember/owner';
+import type RouterService from '@ember/routing/router-service';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { fakeShell } from '../../../tests/fake-bridge.ts';
+import { fakeDocument } from '../../../tests/fake-document.ts';
+import { lookup, setupPage } from '../../../tests/page.ts';
+import { crashReportClient } from '../../common/crash-report-client.ts';
+import { environment } from '../../common/environment.ts';
+import type FileService from '../../services/file.ts';
+import type { FirstServices } from './first-services.ts';
+import { MemoryFilesystem } from '../storage/memory-filesystem.ts';
+import { WindowSyncingManager } from './window-syncing-manager.ts';
+
+const DELAY = 40;
+setupPage();
+let session: WindowSyncingManager;
+let files: Map<string, string>;
+const reports: string[] = [];
+const { writeDataTimeout } = environment;
+beforeEach(() => {
+  Object.assign(environment, { writeDataTimeout: DELAY });
+  files = fakeDocument({ 'casedata.json': '{"docketNumber":"A1"}' });
+  reports.length = 0;
+  vi.spyOn(crashReportClient, 'captureException').mockImplementation((error) => void reports.push((error as Error).message));
+});
+afterEach(() => {
+  vi.useRealTimers();
+  session.destroy();
+  Object.assign(environment, { writeDataTimeout });
+});
+
+async function open(): Promise<FirstServices> {
+  session = await WindowSyncingManager.create((getContext() as unknown as { owner: Owner }).owner);
+  await wait(5);
+  return session.services as unknown as FirstServices;
+}
+const wait = (ms: number) => new Promise((next) => setTimeout(next, ms));
+const fileEvents = () => fakeShell.events.filter(([name]) => name === 'file-event').map(([, name]) => name);
+const docketNumber = () => JSON.parse(files.get('casedata.json')!).docketNumber;
+
+test('a burst of edits is written once, a while after the last', async () => {
+  const services = await open();
+  for (const value of ['B', 'B1', 'B12']) {
+    services.caseData.docketNumber = value;
+    await wait(DELAY / 2);
+    expect(docketNumber()).toBe('A1');
+  }
+  await wait(DELAY);
+  expect(docketNumber()).toBe('B12');
+  expect(fakeShell.callsOf('writeDocumentFolder')).toHaveLength(1);
+  expect(fileEvents()).toEqual(['read-data-complete', 'mark-dirty', 'write-data-complete']);
+});
+
+test('who types without a pause is written all the same', async () => {
+  const services = await open();
+  for (let i = 0; i < 40 && docketNumber() === 'A1'; i++) {
+    services.caseData.docketNumber = `B${i}`;
+    await wait(DELAY / 2);
+  }
+  expect(Number(docketNumber().slice(1))).toBeGreaterThan(10);
+});
+
+test('a window that must stop writes its last changes first, and holds back what is typed until it may write and has read', async () => {
+  const services = await open();
+  services.caseData.docketNumber = 'last';
+  fakeShell.fire('file-view:set-writer', false);
+  await wait(20);
+  expect([docketNumber(), session.isWriter, fileEvents().slice(-2)]).toEqual(['last', false, ['write-data-complete', 'writer-stopped']]);
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.focus();
+  await userEvent.keyboard('typed early');
+  fakeShell.fire('file-view:read-data');
+  fakeShell.fire('file-view:set-writer', true);
+  expect(field.value).toBe('');
+  await wait(20);
+  expect([field.value, fileEvents().slice(-3)]).toEqual(['typed early', ['input-held', 'read-data-complete', 'input-released']]);
+  field.remove();
+});
+
+test('requests to write while one runs become one more write', async () => {
+  await open();
+  let finish = () => {};
+  fakeShell.answers.requestWriteData = () => new Promise((granted) => (finish = () => granted('/documents/a.kv')));
+  for (let i = 0; i < 4; i++) fakeShell.fire('file-view:write-data');
+  for (let i = 0; i < 4; i++) {
+    finish();
+    await wait(10);
+  }
+  expect([fakeShell.callsOf('requestWriteData').length, reports]).toEqual([2, []]);
+});
+
+test('a failed write keeps the changes, and the next one writes them all', async () => {
+  const services = await open();
+  const write = fakeShell.answers.writeDocumentFolder!;
+  fakeShell.answers.writeDocumentFolder = () => Promise.reject(new Error('No space left'));
+  services.caseData.docketNumber = 'kept';
+  await wait(DELAY + 20);
+  expect([docketNumber(), reports, lookup<FileService>('file').isDirty]).toEqual(['A1', ['Failed to write data'], true]);
+  fakeShell.answers.writeDocumentFolder = write;
+  services.text.text = 'another service';
+  await wait(DELAY + 20);
+  expect(docketNumber()).toBe('kept');
+});
+
+test('what another window wrote is taken over, and is no edit; a waiting edit is still written', async () => {
+  const services = await open();
+  services.text.text = 'mine';
+  files.set('casedata.json', '{"docketNumber":"theirs"}');
+  services.on('reloaded', () => services.fire('dirty')); // as services do that work through what they loaded
+  fakeShell.fire('file-view:read-data');
+  await wait(10);
+  expect([services.caseData.docketNumber, session.isReloading]).toEqual(['theirs', false]);
+  await wait(DELAY + 10);
+  expect([files.get('spec/plain-text.html'), fileEvents().filter((name) => name === 'mark-dirty')]).toEqual([undefined, ['mark-dirty']]);
+});
+
+test('a page whose reload goes wrong starts anew; one that could not read stays', async () => {
+  const services = await open();
+  session.reloadPage = vi.fn();
+  fakeShell.answers.requestReadData = () => Promise.reject(new Error('Window not found'));
+  await session.reloadData.perform();
+  expect([reports, services.caseData.docketNumber]).toEqual([['Failed to reload data'], 'A1']);
+  fakeDocument({ 'casedata.json': 'no JSON' });
+  await session.reloadData.perform();
+  await wait(10);
+  expect(session.reloadPage).toHaveBeenCalledOnce();
+});
+
+test('a whole document can take the place of this one', async () => {
+  const services = await open();
+  const source = new MemoryFilesystem();
+  source.createFile('casedata.json').setJson({ docketNumber: 'other' });
+  files.set('spec/old.html', '<p>old words</p>');
+  await session.reloadFromFilesystem.perform(source);
+  expect([[...files.keys()], services.caseData.docketNumber]).toEqual([['casedata.json'], 'other']);
+  expect(fileEvents()).toContain('mark-dirty');
+});
+
+test('what the shell says while the document loads is not lost', async () => {
+  fakeShell.answers.isWriter = () => {
+    fakeShell.fire('file-view:set-writer', true);
+    files.set('casedata.json', '{"docketNumber":"newer"}');
+    fakeShell.fire('file-view:read-data');
+    return false;
+  };
+  const services = await open();
+  await wait(10);
+  expect([session.isWriter, services.caseData.docketNumber]).toEqual([true, 'newer']);
+});
+
+test('a request to show another route waits for the reload that runs; unknown routes are ignored', async () => {
+  await open();
+  const shown: string[] = [];
+  const router = lookup<RouterService>('router');
+  const known = '/webapp/application/authoring/invention/tools/terms';
+  // the real one begins to load the route's code, which would still run after this test
+  vi.spyOn(router, 'recognize').mockImplementation((path) => (path === known ? ({} as never) : null));
+  vi.spyOn(router, 'transitionTo').mockImplementation((...[route]) => {
+    shown.push(`${route}, reloading: ${session.isReloading}`);
+    return { followRedirects: async () => {} } as never;
+  });
+  fakeShell.fire('file-view:read-data');
+  fakeShell.fire('navigate-to', known);
+  fakeShell.fire('navigate-to', '/webapp/nowhere');
+  await wait(20);
+  expect(shown).toEqual(['/application/authoring/invention/tools/terms, reloading: false']);
+});

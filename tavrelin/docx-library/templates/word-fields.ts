@@ -1,0 +1,135 @@
+/** Merge fields and conditions of Word templates: finding them and filling them. */
+import { parseInstruction, type FieldInstruction } from './field-instructions.ts';
+import { ooxmlLibraryConfig } from '../package/library-config.ts';
+import { wordNamespace } from '../dom/namespaces.ts';
+import { closestAncestor, createRun, hasTag, mergeChildElements, nextSibling, prevSibling } from './template-elements.ts';
+
+export { parseInstruction };
+export type { FieldInstruction, FieldValues, InstructionExpression } from './field-instructions.ts';
+export type { FieldFormat } from './field-format.ts';
+
+/** A `w:fldSimple`, or the `w:fldChar` that begins a row of runs. */
+export class Field {
+  readonly xmlDoc: Document;
+  readonly node: Element;
+
+  constructor(xmlDoc: Document, node: Element) {
+    this.xmlDoc = xmlDoc;
+    this.node = node;
+  }
+
+  isSimple(): boolean {
+    return hasTag(this.node, 'fldSimple');
+  }
+  getInstructionText(): string {
+    if (this.isSimple()) return this.node.getAttribute('w:instr') ?? '';
+    return (this.getAllRNodes() ?? []).map((run) => run.querySelector('*|instrText')?.textContent ?? '').join('');
+  }
+  getInstruction(): FieldInstruction {
+    const text = this.getInstructionText();
+    return text.trim() ? parseInstruction(text) : { type: 'unknown', evaluate: () => '' };
+  }
+  getPNode(): Element | null {
+    return closestAncestor(this.node, 'p');
+  }
+  getRNode(): Element | null {
+    return closestAncestor(this.node, 'r');
+  }
+
+  /** From the beginning to the first end. A field stays in one paragraph; null when a mark is missing. */
+  getAllRNodes(): Element[] | null {
+    const run = this.getRNode();
+    if (!run) return this.#logBroken('no run ancestor');
+    const nodes = [run];
+    while (!holds(nodes[0]!, 'begin')) {
+      const previous = prevSibling(nodes[0]!);
+      if (!previous) return this.#logBroken('no previous sibling with a field start');
+      nodes.unshift(previous);
+    }
+    while (!holds(nodes.at(-1)!, 'end')) {
+      const next = nextSibling(nodes.at(-1)!);
+      if (!next) return this.#logBroken('no next sibling with a field end');
+      nodes.push(next);
+    }
+    return nodes;
+  }
+
+  /** `plain`: only the value remains. Otherwise it becomes the result of a field that Word can update. */
+  fill(value: string | readonly Node[] | null | undefined, plain = false): boolean {
+    const nodes = this.isSimple() ? [this.node] : this.getAllRNodes();
+    if (!nodes) return false;
+    const properties = (this.isSimple() ? this.node : this.getRNode()!).querySelector('*|rPr');
+    const content = typeof value === 'string' || !value ? (value ? [createRun(this.xmlDoc, value, properties)] : []) : [...value];
+    if (!this.isSimple() && properties && typeof value !== 'string') {
+      for (const node of content) this.#addProperties(node as Element, properties);
+    }
+    nodes[0]!.before(...(plain ? content : this.#wrap(content, properties)));
+    for (const node of nodes) node.remove();
+    return true;
+  }
+
+  /** The value's own formats win. */
+  #addProperties(node: Element, properties: Element): void {
+    let own = node.querySelector('*|rPr');
+    if (!own) node.prepend((own = this.xmlDoc.createElementNS(wordNamespace, 'w:rPr')));
+    mergeChildElements(this.xmlDoc, own, properties);
+  }
+
+  #wrap(content: readonly Node[], properties: Element | null): Node[] {
+    const text = this.getInstructionText();
+    const make = (tagName: string, name: string, value: string, child = '') => {
+      const run = createRun(this.xmlDoc, null, properties);
+      const element = this.xmlDoc.createElementNS(wordNamespace, tagName);
+      if (name === 'xml:space') element.setAttribute(name, value);
+      else element.setAttributeNS(wordNamespace, name, value);
+      if (child) element.append(child);
+      run.append(element);
+      return run;
+    };
+    const instruction = this.getInstruction().type === 'variable' ? text.replace('MERGEFIELD', 'DOCVARIABLE') : text;
+    return [
+      make('w:fldChar', 'w:fldCharType', 'begin'),
+      make('w:instrText', 'xml:space', 'preserve', instruction),
+      make('w:fldChar', 'w:fldCharType', 'separate'),
+      ...content,
+      make('w:fldChar', 'w:fldCharType', 'end'),
+    ];
+  }
+
+  #logBroken(fault: string): null {
+    ooxmlLibraryConfig.logger(`Instruction text node '${this.node.firstChild?.nodeValue ?? ''}' has ${fault}!`);
+    return null;
+  }
+}
+
+const holds = (run: Element, type: 'begin' | 'end'): boolean =>
+  run.querySelector('*|fldChar')?.getAttributeNS(wordNamespace, 'fldCharType') === type;
+
+type Nodes = Node | readonly Node[];
+
+export const isFieldNode = (node: Node): boolean => hasTag(node, 'fldSimple') || hasTag(node, 'fldChar');
+
+/** Inside the nodes; simple fields first. */
+export function findAllFields(document: Document, nodes: Nodes): Field[] {
+  return (Array.isArray(nodes) ? nodes : [nodes]).flatMap((node: Element) => {
+    const simple = [...node.querySelectorAll('*|fldSimple')].filter((element) => hasTag(element, 'fldSimple'));
+    const complex = [...node.querySelectorAll('*|fldChar')].filter(
+      (element) => element.getAttributeNS(wordNamespace, 'fldCharType') === 'begin',
+    );
+    return [...simple, ...complex].map((element) => new Field(document, element));
+  });
+}
+
+export const isVariableNamed = (field: Field, name: string): boolean => {
+  const instruction = field.getInstruction();
+  return instruction.type === 'variable' && instruction.fieldName === name;
+};
+
+export const findVariableField = (document: Document, nodes: Nodes, name: string): Field | undefined =>
+  findAllFields(document, nodes).find((field) => isVariableNamed(field, name));
+
+/** False when there is no such field. */
+export function replaceField(document: Document, nodes: Nodes, name: string, value: string | readonly Node[] | null): boolean {
+  const field = findVariableField(document, nodes, name);
+  return !!field?.fill(typeof value === 'string' ? field.getInstruction().evaluate({ [name]: value }) : value, true);
+}

@@ -1,0 +1,114 @@
+import { commands } from 'vitest/browser';
+import { expect, test } from 'vitest';
+import { ZipArchive } from '../../../../lib/zip-archive/zip-archive.ts';
+import { bytesToBase64 } from '../../../common/base64.ts';
+import { parse } from '../../../docx-library/dom/dom-nodes.ts';
+import { drawVisioPage } from './draw-visio-page.ts';
+import { shapeFromSvg } from './svg-to-vsdx.ts';
+import { VisioPackage } from './visio-package.ts';
+import { connectorShape } from './vsdx-connector.ts';
+import { VsdxPage } from './vsdx-page.ts';
+import { buildVsdxTemplate, LINE_ENDS } from './vsdx-template.ts';
+
+const PICTURE = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+const DRAWING = `
+  <g id="box" transform="translate(150 150)">
+    <rect width="160" height="80" fill="#fff" stroke="#000" stroke-width="2"/>
+    <text text-anchor="middle" font-family="Arial" font-size="16">
+      <tspan x="80" y="35">pump housing</tspan><tspan x="80" y="55">with valve <tspan text-decoration="underline">12</tspan></tspan></text>
+  </g>
+  <g id="oval" transform="translate(500 300) rotate(90)">
+    <ellipse cx="60" cy="40" rx="60" ry="40" fill="none" stroke="#000" stroke-dasharray="6 3"/>
+    <text x="60" y="45" text-anchor="middle" font-size="16">turned</text>
+  </g>
+  <g id="picture" transform="translate(450 600)"><image width="100" height="60" preserveAspectRatio="none" href="${PICTURE}"/></g>`;
+
+/** A package with an upright and a landscape page; three links join the shapes of the first. */
+async function writeDrawing(): Promise<Uint8Array<ArrayBuffer>> {
+  const drawing = document.createElement('div');
+  drawing.innerHTML = `<svg width="816" height="1056">${DRAWING}</svg>`;
+  document.body.append(drawing);
+  const archive = buildVsdxTemplate([{ isLandscape: false }, { isLandscape: true }]);
+  const page = new VsdxPage(1056);
+  const [box, oval, picture] = await Promise.all(
+    Array.from(drawing.querySelectorAll<SVGGElement>('g'), async (node) => (await shapeFromSvg(node, page))!),
+  );
+  drawing.remove();
+  const bent = { source: { x: 310, y: 190 }, target: { x: 460, y: 300 }, sourceShape: box!, targetShape: oval! };
+  const curved = { source: { x: 230, y: 230 }, target: { x: 450, y: 630 }, sourceShape: box!, targetShape: picture! };
+  const loose = { source: { x: 100, y: 800 }, target: { x: 300, y: 800 }, sourceShape: box! };
+  page.shapes.push(
+    ...[box!, oval!, picture!],
+    connectorShape('M 310 190 L 460 190 L 460 300', bent, false, page),
+    connectorShape('M 230 230 C 230 400 450 400 450 630', curved, true, page),
+    connectorShape('M 100 800 L 300 800', loose, false, page),
+  );
+  page.shapes[3]!.setOnCell('EndArrow', `USE("${LINE_ENDS.hollowCircle}")`, 254);
+  await page.write(archive, 1);
+  return archive.generateAsync({ compression: 'DEFLATE' });
+}
+
+test('a written drawing reads back the same', async () => {
+  const file = await VisioPackage.open(await writeDrawing());
+  const [upright, landscape] = file.pages;
+  expect([upright, landscape].map((page) => [page!.width, page!.height, page!.isLandscape])).toEqual([
+    [8.5, 11, false],
+    [11, 8.5, true],
+  ]);
+  const { svg, cells, connectors } = await drawVisioPage(file, upright!);
+  document.body.append(svg);
+  const read = Array.from(cells.values(), (cell) => {
+    const { x, y, width, height } = cell.getBoundingClientRect();
+    const [left, top] = [x - svg.getBoundingClientRect().x, y - svg.getBoundingClientRect().y];
+    const lines = Array.from(cell.querySelectorAll('.v-line'), (line) => line.textContent);
+    const underlined = cell.querySelector('[text-decoration]')?.textContent;
+    return { box: [left, top, width, height].map(Math.round), lines, ...(underlined && { underlined }) };
+  });
+  svg.remove();
+  expect(read.slice(0, 3)).toEqual([
+    { box: [150, 150, 160, 80], lines: ['pump housing', 'with valve 12'], underlined: '12' },
+    { box: [420, 300, 80, 120], lines: ['turned'] },
+    { box: [450, 600, 100, 60], lines: [] },
+  ]);
+  const [box, oval, picture] = cells.keys();
+  const joined = connectors.map(({ source, target, vertices }) => [source.cell, target.cell, target.lineEnd, vertices]);
+  expect(joined).toEqual([
+    [box, oval, 'hollowCircle', [{ x: 460, y: 190 }]],
+    [box, picture, 'none', []],
+    [box, undefined, 'none', []],
+  ]);
+});
+
+/** From Visio's published schema: what may stand in an element, in this order. */
+const ORDER: Readonly<Record<string, readonly string[]>> = {
+  PageContents: ['Shapes', 'Connects'],
+  Shape: ['Cell', 'Section', 'Shapes', 'Text', 'Data1', 'ForeignData'],
+  Section: ['Cell', 'Row'],
+  Text: ['cp', 'pp', 'fld'],
+  ForeignData: ['Rel'],
+};
+
+test('elements stand where the schema of the format wants them', async () => {
+  const archive = await ZipArchive.open(await writeDrawing());
+  const page = parse(await archive.file('visio/pages/page1.xml')!.text(), 'text/xml');
+  const misplaced = Array.from(page.querySelectorAll(Object.keys(ORDER).join()), (parent) => {
+    const places = Array.from(parent.children, ({ localName }) => ORDER[parent.localName]!.indexOf(localName));
+    return places.every((place, index) => place >= 0 && place >= (places[index - 1] ?? 0)) ? '' : parent.outerHTML;
+  });
+  expect(misplaced.filter(Boolean)).toEqual([]);
+});
+
+test('LibreOffice shows the pages, texts and pictures of a written drawing', async ({ skip }) => {
+  const xml = await commands.convertWithOffice(bytesToBase64(await writeDrawing()), 'vsdx', 'fodg');
+  if (xml === null) skip('LibreOffice Draw is not installed');
+  const pages = parse(xml!, 'text/xml').querySelectorAll('*|drawing > *|page');
+  const read = Array.from(pages, (page) => ({
+    text: Array.from(page.querySelectorAll('*|p'), (line) => line.textContent.trim()).filter(Boolean),
+    pictures: page.querySelectorAll('*|image').length,
+  }));
+  expect(read).toEqual([
+    { text: ['pump housing', 'with valve 12', 'turned', '1/2'], pictures: 1 },
+    { text: ['2/2'], pictures: 0 },
+  ]);
+});

@@ -1,0 +1,166 @@
+/**
+ * Brings the text of an editor to other HTML by changing only what differs. Caret, selection and undo steps stay: `setData` would
+ * put a new text in place of the old one. The changes themselves are no undo step.
+ */
+import type {
+  EditingView,
+  Editor,
+  Model,
+  ModelDocumentFragment,
+  ModelElement,
+  ModelItem,
+  ModelNode,
+  ModelPosition,
+  ModelRange,
+  ModelWriter,
+} from 'ckeditor5';
+import { betweenEqualEnds, findDifferences, type Difference } from '../../common/differences.ts';
+
+export function changeToHtml(editor: Editor, html: string): void {
+  const { data, editing, model } = editor;
+  const root = model.document.getRoot()!;
+  const next = data.parse(html);
+  const hasCaret = editing.view.getDomRoot()?.contains(getSelection()!.anchorNode);
+  model.enqueueChange({ isUndoable: false, isLocal: false }, (writer) => {
+    const { selection } = model.document;
+    if (hasCaret && !selection.hasOwnRange) writer.setSelection(selection.getFirstRange()); // else it stays at the start
+    changeBlocks(writer, root, next);
+    changeMarkers(writer, root, next);
+  });
+  if (hasCaret) drawCaret(editing.view);
+}
+
+/** Without the focus an editor leaves the browser's caret where it is, and takes it for the right one when the focus comes back. */
+function drawCaret({ document: { isFocused, selection }, domConverter }: EditingView): void {
+  if (isFocused || !selection.anchor) return;
+  const [anchor, focus] = [selection.anchor, selection.focus!].map((place) => domConverter.viewPositionToDom(place));
+  if (anchor && focus) getSelection()!.setBaseAndExtent(anchor.parent, anchor.offset, focus.parent, focus.offset);
+}
+
+function changeBlocks(writer: ModelWriter, parent: ModelElement, next: ModelElement | ModelDocumentFragment): void {
+  const [old, wanted] = [parent, next].map((each) => [...each.getChildren()] as ModelElement[]) as [ModelElement[], ModelElement[]];
+  for (const { from, to, start, end } of findDifferences(old.map(keyOf), wanted.map(keyOf)).reverse())
+    changeRun(writer, writer.createPositionAt(parent, from), old.slice(from, to), wanted.slice(start, end));
+}
+
+function changeRun(writer: ModelWriter, place: ModelPosition, old: ModelElement[], wanted: ModelElement[]): void {
+  const { schema } = writer.model;
+  const isText = (block: ModelElement) => schema.checkChild(block, '$text');
+  if (old.length && wanted.length && [...old, ...wanted].every(isText)) return changeText(writer, old, wanted);
+  if (old.length === wanted.length && old.every(({ name }, index) => name === wanted[index]!.name)) {
+    for (const [index, block] of old.entries()) {
+      if (isText(block)) changeText(writer, [block], [wanted[index]!]);
+      else {
+        changeAttributes(writer, block, wanted[index]!);
+        changeBlocks(writer, block, wanted[index]!);
+      }
+    }
+    return;
+  }
+  for (const block of old) writer.remove(block);
+  for (const block of wanted.toReversed()) writer.insert(copy(writer, block), place);
+}
+
+/** Blocks of text are one text, in which a line break counts as one letter: so a block that was split keeps its caret and its steps. */
+function changeText(writer: ModelWriter, old: readonly ModelElement[], wanted: readonly ModelElement[]): void {
+  for (const { from, to, start, end } of findWords(lettersOf(old), lettersOf(wanted)).reverse()) {
+    const place = placeAt(writer.model, old[0]!, from);
+    remove(writer, place, to - from);
+    insert(writer, place, wanted[0]!, start, end);
+  }
+  let block = old[0]!;
+  for (const model of wanted) {
+    if (block.name !== model.name) writer.rename(block, model.name);
+    changeAttributes(writer, block, model);
+    for (const node of model.getChildren()) {
+      const range = writer.createRange(writer.createPositionAt(block, node.startOffset!), writer.createPositionAt(block, node.endOffset!));
+      const parts = Array.from(range.getItems({ shallow: true }), (item) => [item, writer.createRangeOn(item)] as const);
+      if (node.is('$text')) for (const [item, place] of parts) changeAttributes(writer, item, node, place);
+    }
+    block = block.nextSibling as ModelElement;
+  }
+}
+
+function remove(writer: ModelWriter, place: ModelPosition, count: number): void {
+  while (count) {
+    const block = place.parent as ModelElement;
+    const size = Math.min(block.maxOffset - place.offset, count);
+    if (size) writer.remove(writer.createRange(place, place.getShiftedBy(size)));
+    else writer.merge(writer.createPositionAfter(block));
+    count -= size || 1;
+  }
+}
+
+function insert(writer: ModelWriter, place: ModelPosition, first: ModelElement, start: number, end: number): void {
+  while (start < end) {
+    const from = placeAt(writer.model, first, start);
+    const size = Math.min((from.parent as ModelElement).maxOffset - from.offset, end - start);
+    if (size) {
+      for (const item of writer.createRange(from, from.getShiftedBy(size)).getItems({ shallow: true })) {
+        writer.insert(copy(writer, item), place);
+        place = place.getShiftedBy(item.offsetSize);
+      }
+    } else {
+      writer.split(place);
+      place = writer.createPositionAt(place.parent.nextSibling as ModelElement, 0);
+    }
+    start += size || 1;
+  }
+}
+
+function changeAttributes(writer: ModelWriter, item: ModelItem, wanted: ModelNode, place: ModelItem | ModelRange = item): void {
+  for (const key of new Set([...item.getAttributeKeys(), ...wanted.getAttributeKeys()])) {
+    const [old, value] = [item.getAttribute(key), wanted.getAttribute(key)];
+    if (JSON.stringify(old) === JSON.stringify(value) || (key === LIST_ITEM && old && value)) continue;
+    if (value === undefined) writer.removeAttribute(key, place as ModelRange);
+    else writer.setAttribute(key, value, place as ModelRange);
+  }
+}
+
+function changeMarkers(writer: ModelWriter, root: ModelElement, { markers: wanted }: ModelDocumentFragment): void {
+  const { markers } = writer.model;
+  for (const marker of [...markers])
+    if (marker.affectsData && marker.getStart().root === root && !wanted.has(marker.name)) writer.removeMarker(marker);
+  for (const [name, { start, end }] of wanted) {
+    const [from, to] = [start, end].map(({ path }) => writer.model.createPositionFromPath(root, path)) as [ModelPosition, ModelPosition];
+    const range = writer.createRange(from, to);
+    const marker = markers.get(name);
+    if (!marker) writer.addMarker(name, { range, usingOperation: true, affectsData: true });
+    else if (!marker.getRange().isEqual(range)) writer.updateMarker(marker, { range });
+  }
+}
+
+/** Made anew whenever text is read. */
+const LIST_ITEM = 'listItemId';
+const keyOf = (node: ModelNode): string => JSON.stringify(node.toJSON(), (key, value) => (key === LIST_ITEM ? undefined : value));
+
+const lettersOf = (blocks: readonly ModelElement[]): string[] =>
+  blocks.flatMap((block, index) => [
+    ...(index ? ['\n'] : []),
+    ...Array.from(block.getChildren()).flatMap((node) => (node.is('$text') ? node.data.split('') : keyOf(node))),
+  ]);
+
+/** Whole words differ, without the letters they begin and end with: "lever" and "arm" have no "r" in common. */
+function findWords(old: readonly string[], wanted: readonly string[]): Difference[] {
+  const [before, after] = [old, wanted].map((letters) => {
+    const starts = letters.flatMap((letter, at) => (isPart(letter) && isPart(letters[at - 1]) ? [] : [at]));
+    return { words: starts.map((at, index) => letters.slice(at, starts[index + 1]).join('')), starts: [...starts, letters.length] };
+  }) as [{ words: string[]; starts: number[] }, { words: string[]; starts: number[] }];
+  return findDifferences(before.words, after.words).map((word) => {
+    const [from, to, start, end] = [before.starts[word.from]!, before.starts[word.to]!, after.starts[word.start]!, after.starts[word.end]!];
+    const rest = betweenEqualEnds(old.slice(from, to), wanted.slice(start, end));
+    return { from: from + rest.from, to: from + rest.to, start: start + rest.start, end: start + rest.end };
+  });
+}
+const isPart = (letter = ''): boolean => /^[\p{L}\p{M}\p{N}]$/u.test(letter);
+
+function placeAt(model: Model, block: ModelElement, letter: number): ModelPosition {
+  while (letter > block.maxOffset) {
+    letter -= block.maxOffset + 1;
+    block = block.nextSibling as ModelElement;
+  }
+  return model.createPositionAt(block, letter);
+}
+
+const copy = (writer: ModelWriter, item: ModelItem) =>
+  item.is('element') ? writer.cloneElement(item) : writer.createText((item as { readonly data: string }).data, item.getAttributes());

@@ -1,0 +1,68 @@
+/**
+ * Wakes the texts near the visible part of a page, and lets those far from it sleep again. It looks when scrolling pauses:
+ * an observer of intersections would look at every text at every key.
+ */
+import { modifier } from 'ember-modifier';
+import { findScroller } from '../../../lib/pavanne/place-menu.ts';
+import { captureException } from '../../common/report.ts';
+import type { SleepingText } from '../fields/sleeping-text.ts';
+
+const texts = new WeakMap<Element, SleepingText>();
+const shown = new Set<Element>();
+/** Texts that fly past are not woken, nor is any other while the page moves: a long one takes some frames. */
+const SCROLL_PAUSE_MS = 100;
+/** Above and below, as a part of the visible height. */
+const MARGIN = 0.75;
+let pause = 0;
+let isBusy = false;
+
+export const wakeInView = modifier((element: HTMLElement, [text]: [SleepingText]) => {
+  texts.set(element, text);
+  shown.add(element);
+  settleSoon();
+  return () => shown.delete(element);
+});
+
+/** Of an element with `wakeInView`. */
+export const textOf = (element: Element): SleepingText => texts.get(element)!;
+
+function settleSoon(): void {
+  clearTimeout(pause);
+  pause = window.setTimeout(settle, SCROLL_PAUSE_MS);
+}
+document.addEventListener('scroll', settleSoon, { capture: true, passive: true });
+window.addEventListener('resize', settleSoon);
+
+/** One after another, with a frame between them for scrolling and typing. */
+async function settle(): Promise<void> {
+  if (isBusy) return settleSoon();
+  pause = 0;
+  isBusy = true;
+  const near = findNear();
+  for (const element of [...near, ...shown]) {
+    const text = textOf(element);
+    if (pause) break; // the page moves again
+    if (!shown.has(element) || near.has(element) === !!text.editor || (text.editor && isInUse(text))) continue;
+    await (near.has(element) ? text.wake() : text.sleep()).catch(captureException);
+    await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
+  }
+  isBusy = false;
+}
+
+function findNear(): ReadonlySet<Element> {
+  const views = new Map<HTMLElement | null, DOMRect>();
+  const viewOf = (page: HTMLElement | null) => {
+    if (!views.has(page)) views.set(page, ((page && findScroller(page)) ?? document.documentElement).getBoundingClientRect());
+    return views.get(page)!;
+  };
+  return new Set(
+    [...shown].filter((element) => {
+      const [box, view] = [element.getBoundingClientRect(), viewOf(element.closest<HTMLElement>('[tabindex="-1"]'))];
+      const margin = view.height * MARGIN;
+      return box.width > 0 && box.bottom > view.top - margin && box.top < view.bottom + margin;
+    }),
+  );
+}
+
+/** What was edited stays awake for its undo steps. */
+const isInUse = ({ editor }: SleepingText): boolean => editor!.ui.focusTracker.isFocused || editor!.commands.get('undo')!.isEnabled;

@@ -1,0 +1,199 @@
+/**
+ * Lets the caret walk over all texts of a page as over one. A selection within one text is the editor's; beyond its border
+ * whole texts are selected, which can be copied: browsers cannot select parts of two editable elements.
+ */
+import { renderSettled } from '@ember/renderer';
+import { modifier } from 'ember-modifier';
+import { findScroller } from '../../../lib/pavanne/place-menu.ts';
+import type { RichTextEditor } from '../create-editor.ts';
+import { textOf } from './wake-in-view.ts';
+
+type Way = -1 | 1;
+
+const ways: Readonly<Record<string, Way>> = {
+  ArrowUp: -1,
+  ArrowLeft: -1,
+  PageUp: -1,
+  Home: -1,
+  ArrowDown: 1,
+  ArrowRight: 1,
+  PageDown: 1,
+  End: 1,
+};
+const SURFACE = '[data-text]';
+/** Of the visible height. */
+const PAGE_STEP = 0.9;
+
+/** `<article tabindex="-1" {{walkTexts}}>`, around every `TextSurface`. */
+export const walkTexts = modifier((page: HTMLElement) => {
+  /** The first and the last of the selected texts, in the order they were selected. */
+  let selected: [Element, Element] | undefined;
+  const surfaces = () => [...page.querySelectorAll(SURFACE)];
+
+  const selectedSurfaces = () => {
+    if (!selected) return [];
+    const all = surfaces();
+    const [first, last] = inOrder(all, selected);
+    return all.slice(all.indexOf(first), all.indexOf(last) + 1);
+  };
+  /** Marked by an attribute, since browsers do not draw a selection over several editable elements. */
+  const select = (texts: typeof selected) => {
+    if (texts) page.focus({ preventScroll: true });
+    for (const surface of selectedSurfaces()) surface.removeAttribute('data-selected');
+    selected = texts;
+    for (const surface of selectedSurfaces()) surface.setAttribute('data-selected', '');
+    texts?.[1].scrollIntoView({ block: 'nearest' });
+  };
+  const onFocusOut = ({ target, relatedTarget }: FocusEvent) => {
+    select(undefined);
+    if (relatedTarget || !document.hasFocus()) return;
+    // a text that moves in its list leaves the page for a moment, and the next letters would be lost
+    queueMicrotask(() => {
+      if (document.activeElement === document.body) editorOf(target)?.editing.view.focus();
+    });
+  };
+
+  /** Pressed again with all of a text selected, it selects all texts. */
+  const onSelectAll = (event: KeyboardEvent) => {
+    const editor = editorOf(event.target);
+    if (event.key !== 'a' || !(event.ctrlKey || event.metaKey) || !editor || !isAtEdge(editor, -1) || !isAtEdge(editor, 1)) return;
+    select([surfaces()[0]!, surfaces().at(-1)!]);
+    event.preventDefault();
+    event.stopPropagation();
+  };
+
+  const onKeydown = (event: KeyboardEvent) => {
+    const { key, shiftKey, altKey } = event;
+    const isControl = event.ctrlKey || event.metaKey;
+    const way = ways[key];
+    const surface = (event.target as Element).closest(SURFACE);
+    if (event.defaultPrevented || altKey) return;
+    if (!surface) {
+      if (!selected || !way) return;
+      event.preventDefault();
+      const next = neighbour(selected[1], way);
+      if (shiftKey) select([selected[0], next ?? selected[1]]);
+      else void enter(inOrder(surfaces(), selected)[way < 0 ? 0 : 1], way < 0 ? 'start' : 'end');
+      return;
+    }
+    const editor = editorOf(surface);
+    if (!editor || !way) return;
+    if (key.startsWith('Page')) turnPage(page, way);
+    else if (key === 'Home' || key === 'End') {
+      if (!isControl || shiftKey) return;
+      void enter(surfaces().at(way < 0 ? 0 : -1)!, way < 0 ? 'start' : 'end');
+    } else {
+      const isVertical = key === 'ArrowUp' || key === 'ArrowDown';
+      const next = neighbour(surface, way);
+      if (isControl || !next || !(isVertical ? isOnEdgeLine(editor, way) : isAtEdge(editor, way))) return;
+      if (shiftKey) select([surface, next]);
+      else if (!editor.model.document.selection.isCollapsed) return;
+      else void enter(next, way < 0 ? 'end' : 'start', isVertical ? caretBox().left : undefined);
+    }
+    event.preventDefault();
+  };
+
+  const onCopy = (event: ClipboardEvent) => {
+    const copied = selectedSurfaces();
+    if (!copied.length) return;
+    event.clipboardData!.setData('text/html', copied.map((surface) => textOf(surface).content.html).join(''));
+    event.clipboardData!.setData('text/plain', copied.map(readText).join('\n\n'));
+    event.preventDefault();
+  };
+
+  page.addEventListener('focusout', onFocusOut);
+  page.addEventListener('keydown', onSelectAll, { capture: true });
+  page.addEventListener('keydown', onKeydown);
+  page.addEventListener('copy', onCopy);
+  return () => {
+    page.removeEventListener('focusout', onFocusOut);
+    page.removeEventListener('keydown', onSelectAll, { capture: true });
+    page.removeEventListener('keydown', onKeydown);
+    page.removeEventListener('copy', onCopy);
+  };
+});
+
+/** For claims, whose editors ask for it at their ends. */
+export function leaveText(way: Way): void {
+  const next = neighbour(document.activeElement!.closest(SURFACE)!, way);
+  if (next) void enter(next, way < 0 ? 'end' : 'start');
+}
+
+/** The caret goes where a click would put it. */
+export async function enterAtPoint(surface: Element, x: number, y: number): Promise<void> {
+  const { sourceElement } = await awake(surface);
+  const place = document.caretPositionFromPoint(x, y);
+  sourceElement.focus({ preventScroll: true });
+  if (place && sourceElement.contains(place.offsetNode)) getSelection()!.collapse(place.offsetNode, place.offset);
+}
+
+/** With `x`, into the first or last line at that distance from the left, as in one text. */
+export async function enter(surface: Element, side: 'start' | 'end', x?: number): Promise<void> {
+  const { editor } = textOf(surface);
+  const { editing, model, sourceElement } = editor ?? (await awake(surface)); // at once if possible: more keys may follow
+  model.change((writer) => writer.setSelection(model.document.getRoot()!, side === 'start' ? 0 : 'end'));
+  editing.view.focus();
+  editing.view.scrollToTheSelection();
+  if (x === undefined) return;
+  const { top, height } = caretBox();
+  const place = document.caretPositionFromPoint(x, top + height / 2);
+  if (place && sourceElement.contains(place.offsetNode)) getSelection()!.collapse(place.offsetNode, place.offset);
+}
+
+async function awake(surface: Element): Promise<RichTextEditor> {
+  const editor = await textOf(surface).wake();
+  await renderSettled();
+  return editor;
+}
+
+function turnPage(page: HTMLElement, way: Way): void {
+  const scroller = findScroller(page)!;
+  const surfaces = [...page.querySelectorAll(SURFACE)];
+  const { left, top, height } = caretBox();
+  const before = scroller.scrollTop;
+  scroller.scrollBy({ top: way * scroller.clientHeight * PAGE_STEP, behavior: 'instant' });
+  const target = surfaces.find((surface) => surface.getBoundingClientRect().bottom > top);
+  if (scroller.scrollTop === before) void enter(surfaces.at(way < 0 ? 0 : -1)!, way < 0 ? 'start' : 'end');
+  else if (target) void enterAtPoint(target, left, top + height / 2);
+}
+
+function neighbour(surface: Element, way: Way): Element | undefined {
+  const all = [...surface.closest('[tabindex="-1"]')!.querySelectorAll(SURFACE)];
+  return all[all.indexOf(surface) + way];
+}
+
+function editorOf(target: EventTarget | null): RichTextEditor | undefined {
+  const surface = (target as Element).closest(SURFACE);
+  return surface ? textOf(surface).editor : undefined;
+}
+
+const inOrder = (all: readonly Element[], [from, to]: readonly [Element, Element]): [Element, Element] =>
+  all.indexOf(from) <= all.indexOf(to) ? [from, to] : [to, from];
+/** Begins with the value of `data-text`, such as a claim's number, instead of the label that only an editor shows. */
+function readText(surface: Element): string {
+  const { dataset, innerText } = surface as HTMLElement;
+  const label = surface.querySelector('[data-claim-ui-element]')?.textContent ?? '';
+  const text = innerText.replaceAll('\u2060', ''); // it keeps a place for the caret
+  return dataset.text + text.replace(label, '').trim();
+}
+
+/** The selection reaches the very start or end of the text. */
+function isAtEdge({ model }: RichTextEditor, way: Way): boolean {
+  const range = model.document.selection.getFirstRange()!;
+  const root = model.document.getRoot()!;
+  return way < 0 ? range.start.isTouching(model.createPositionAt(root, 0)) : range.end.isTouching(model.createPositionAt(root, 'end'));
+}
+
+function isOnEdgeLine({ sourceElement }: RichTextEditor, way: Way): boolean {
+  const [caret, box] = [caretBox(), sourceElement.getBoundingClientRect()];
+  return (way < 0 ? caret.top - box.top : box.bottom - caret.bottom) < caret.height;
+}
+
+/** An empty paragraph has no place of its own for the caret. */
+function caretBox(): DOMRect {
+  const { focusNode, focusOffset } = getSelection()!;
+  const range = document.createRange();
+  range.setStart(focusNode!, focusOffset);
+  const element = focusNode instanceof Element ? (focusNode.childNodes[focusOffset] ?? focusNode) : focusNode!.parentElement!;
+  return [...range.getClientRects()].at(-1) ?? (element instanceof Element ? element : focusNode!.parentElement!).getBoundingClientRect();
+}
