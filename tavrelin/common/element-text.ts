@@ -90,7 +90,7 @@ function expand(text: string, groups: RegExpExecArray): string {
 }
 
 /** Found text is text: "a<b" must not become an element. */
-function escapeMarkup(text: string): string {
+export function escapeMarkup(text: string): string {
   return text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
 }
 

@@ -1,5 +1,5 @@
 /** How text refers to figures. Both renderings read the present figures each time. */
-import type { TextTagRendering } from './tag-rendering.ts';
+import type { TextTagRendering } from '../../document-services/base/tag-rendering.ts';
 import type { Taggable } from '../../editor/taggable.ts';
 import type { Figure } from './figure.ts';
 import type { FiguresList } from './figures-list.ts';
