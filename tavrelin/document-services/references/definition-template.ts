@@ -1,4 +1,5 @@
 /** The wording around a definition, as in: "Widget" refers to a part that … */
+import { textNodes } from '../../common/text-nodes.ts';
 import { createTagSpan } from '../../editor/tag-data.ts';
 import type { Term } from './term.ts';
 
@@ -9,20 +10,19 @@ export interface DefinitionTemplate {
 }
 
 /** One paragraph. Without a definition it is the start that a new one gets. */
-export function applyDefinitionTemplate(
+export function termDefinitionParagraph(
   { prefix, middle, after }: DefinitionTemplate,
-  { id, richText }: Pick<Term, 'id' | 'richText'>,
+  term: Element | Pick<Term, 'id' | 'richText'>,
   definitionHtml = '',
 ): string {
-  const paragraph = document.createElement('p');
-  const name = createTagSpan(
-    'term',
-    id,
-    richText.replace(/^[a-z]/, (letter) => letter.toUpperCase()),
-  );
+  const name = term instanceof Element ? (term.cloneNode(true) as Element) : createTagSpan('term', term.id, term.richText);
+  const first = textNodes(name).find(({ length }) => length);
+  if (first) first.data = first.data.replace(/^[a-z]/, (letter) => letter.toUpperCase());
+
   const { body } = new DOMParser().parseFromString(definitionHtml, 'text/html');
-  const [only, second] = body.children;
-  const definition = only?.tagName === 'P' && !second ? only : body;
+  const [only, second] = body.childNodes;
+  const definition = only?.nodeName === 'P' && !second ? only : body;
+  const paragraph = document.createElement('p');
   paragraph.append(prefix, name, middle, ...definition.childNodes, after);
   return `<p>${paragraph.innerHTML.replace(/ $/, '&nbsp;')}</p>`; // editors drop a blank at the end
 }
