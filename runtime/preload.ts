@@ -1,4 +1,5 @@
 /** Text of the script that runs in every frame before its own, put together from functions that run nowhere else. */
+import { pressedKey } from '../tarnel/keys.ts';
 import { BYTES_KEY, INLINE_BYTES } from './bytes.ts';
 import { originOf } from './origins.ts';
 import { filePaths } from './page/file-paths.ts';
@@ -18,15 +19,16 @@ export interface PageScripts {
 }
 
 export function preloadText({ page, views }: PageScripts): string {
+  const hooks = `(${inputHooks})(transport, ${pressedKey});`;
   const scripts = {
-    [originOf('window')]: `(transport) => { globalThis.hostTransport = transport; (${inputHooks})(transport); }`,
+    [originOf('window')]: `(transport) => { globalThis.hostTransport = transport; ${hooks} }`,
     [originOf('renderer')]: `(transport) => {
-      (${inputHooks})(transport);
+      ${hooks}
       transport.getPathForFile = (${filePaths})(transport);
       (${page})(transport);
     }`,
     ...Object.fromEntries(
-      Object.entries(views).map(([host, view]) => [originOf(host), `(transport) => { (${inputHooks})(transport); (${view})(transport); }`]),
+      Object.entries(views).map(([host, view]) => [originOf(host), `(transport) => { ${hooks} (${view})(transport); }`]),
     ),
   };
   const entries = Object.entries(scripts).map(([origin, script]) => `${JSON.stringify(origin)}: ${script}`);

@@ -1,4 +1,6 @@
 /** Escape closes what opened last: a menu first, then the dialog under it. Whoever handles the key before that prevents its default. */
+import { isComposing } from './keys.ts';
+
 const open: (() => void)[] = [];
 
 /** Returns the function that ends it. */
@@ -12,7 +14,7 @@ export function onEscape(close: () => void): () => void {
 }
 
 function closeLast(event: KeyboardEvent): void {
-  if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
+  if (event.key !== 'Escape' || event.defaultPrevented || isComposing(event)) return;
   event.preventDefault(); // else the browser closes a dialog too
   open.at(-1)?.();
 }

@@ -3,6 +3,7 @@
  * Toolbars, menus, lists, trees, tabs and rails all use it. Keys that the inner controls need stay theirs.
  */
 import { modifier } from 'ember-modifier';
+import { isComposing } from './keys.ts';
 
 const CONTROLS = 'button, a[href], input, select, [tabindex]';
 const SELECTED = '[aria-selected="true"], [aria-checked="true"], [aria-current]:not([aria-current="false"])';
@@ -68,7 +69,7 @@ export const rovingFocus = modifier<Signature>((scope, _, named) => {
 
   const onKeydown = (event: KeyboardEvent): void => {
     const target = event.target as Element;
-    if (event.defaultPrevented || event.isComposing || !isOurs(target) || event.altKey) return;
+    if (event.defaultPrevented || isComposing(event) || !isOurs(target) || event.altKey) return;
     const { key } = event;
     if (target.matches(TYPED) && !(orientation === 'horizontal' && leaves(target, key))) return;
     const isLetter = hasLetters && key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey;

@@ -2,6 +2,7 @@
  * `{{on "keydown" (hotkeys (array "ctrl-shift-z" this.redo) (array "delete" this.remove))}}`: a handler of key presses.
  * Keys typed into a field or an editor are left alone.
  */
+import { pressedKey } from '../tarnel/keys.ts';
 import { addBreadcrumb } from './reporting.ts';
 
 type Hotkey = readonly [keys: string, handler: (event: KeyboardEvent) => void];
@@ -20,7 +21,9 @@ export function hotkeys(...bindings: readonly Hotkey[]): (event: KeyboardEvent) 
 }
 
 /** "ctrl-alt-shift-arrowup"; Cmd counts as Ctrl. Of "?" and the like, Shift is part of the key. */
-export function hotkeyText({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): string {
-  const isSign = key.length === 1 && !/[\p{L}\s]/u.test(key);
-  return [(ctrlKey || metaKey) && 'ctrl', altKey && 'alt', shiftKey && !isSign && 'shift', key.toLowerCase()].filter(Boolean).join('-');
+export function hotkeyText(event: KeyboardEvent): string {
+  const { ctrlKey, metaKey, altKey, shiftKey } = event;
+  const key = pressedKey(event);
+  const isSign = key.length === 1 && !/[a-z\s]/.test(key);
+  return [(ctrlKey || metaKey) && 'ctrl', altKey && 'alt', shiftKey && !isSign && 'shift', key].filter(Boolean).join('-');
 }

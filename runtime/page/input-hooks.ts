@@ -1,10 +1,12 @@
 /**
- * Keys of the menu, context menus and the focus, inside a page. Sent as text, so nothing from outside the function.
+ * Keys of the menu, context menus and the focus, inside a page. Sent as text, so nothing from outside the function:
+ * `pressedKey` comes as an argument.
  * The page always comes first: what it handles itself (`preventDefault`) does not reach the menu.
  */
+import type { pressedKey } from '../../tarnel/keys.ts';
 import type { PageTransport } from './transport.ts';
 
-export function inputHooks(transport: PageTransport): void {
+export function inputHooks(transport: PageTransport, keyOf: typeof pressedKey): void {
   let keys: readonly string[] = [];
   /** With Alt they open a menu of the bar. */
   let letters: readonly string[] = [];
@@ -28,15 +30,13 @@ export function inputHooks(transport: PageTransport): void {
   };
   const pressed = (event: KeyboardEvent) => {
     const held = [event.ctrlKey && 'ctrl', event.altKey && 'alt', event.shiftKey && 'shift', event.metaKey && 'meta'].filter(Boolean);
-    // the place of the key counts too: with Alt held, or in other scripts, `key` may be any sign
-    const codes: Record<string, string> = { Equal: '=', Minus: '-', Comma: ',', Period: '.', Slash: '/' };
-    const place = codes[event.code] ?? event.code.replace(/^(Key|Digit)/, '').toLowerCase();
-    return [event.key.toLowerCase(), place].map((key) => [...held, key].join('+'));
+    return [...held, keyOf(event)].join('+');
   };
-  const main = navigator.platform.startsWith('Mac') ? 'meta' : 'ctrl';
+  const isMac = navigator.platform.startsWith('Mac'); // there Alt writes signs: "€" with E, and with arrows it moves by words
+  const main = isMac ? 'meta' : 'ctrl';
   /** The browser's own commands have no place here: new tabs, the address bar, its zoom, developer tools, saving the page as a file. */
   const browsers = new RegExp(
-    `^(${main}\\+(shift\\+)?([tnwlrpsoujhdfgekq0+=-]|tab|shift\\+[ic])|f[1357]|f1[12]|alt\\+(arrowleft|arrowright|home|d|e|f))$`,
+    `^(${main}\\+(shift\\+)?([tnwlrpsoujhdfgekq0+=-]|tab|shift\\+[ic])|f[1357]|f1[12]${isMac ? '' : '|alt\\+(arrowleft|arrowright|home|d|e|f)'})$`,
   );
 
   // an open menu gets all keys, though the focus stays here
@@ -47,7 +47,8 @@ export function inputHooks(transport: PageTransport): void {
     transport.send('$menuBar', letter);
   };
 
-  const scrollZoom = (event: WheelEvent) => event.ctrlKey && claim(event, () => {});
+  // a pinch on a touchpad comes as this too, without any key: it would enlarge the window, menu bar and all
+  addEventListener('wheel', (event) => event.ctrlKey && claim(event, () => {}), { passive: false, capture: true });
   addEventListener(
     'keydown',
     (event) => {
@@ -56,14 +57,11 @@ export function inputHooks(transport: PageTransport): void {
         event.stopImmediatePropagation();
         return transport.send('$menuKey', event.key);
       }
-      // only while Ctrl is held, since such a listener makes every scroll wait for the page
-      if (event.key === 'Control') addEventListener('wheel', scrollZoom, { passive: false, capture: true });
-      const names = pressed(event);
-      const found = names.find((name) => keys.includes(name));
-      const letter = letters.find((each) => names.includes(`alt+${each}`));
-      if (found) claim(event, () => transport.send('$key', found));
+      const name = pressed(event);
+      const letter = isMac ? undefined : letters.find((each) => name === `alt+${each}`);
+      if (keys.includes(name)) claim(event, () => transport.send('$key', name));
       else if (letter) claim(event, () => openMenu(letter));
-      else if (names.some((name) => browsers.test(name))) claim(event, () => {});
+      else if (browsers.test(name)) claim(event, () => {});
       else if (event.key === 'F10' && !event.shiftKey) claim(event, () => openMenu());
     },
     true,
@@ -71,14 +69,7 @@ export function inputHooks(transport: PageTransport): void {
   let isAltAlone = false;
   addEventListener('keydown', ({ key }) => (isAltAlone = key === 'Alt'), true);
   addEventListener('pointerdown', () => (isAltAlone = false), true);
-  addEventListener(
-    'keyup',
-    ({ key }) => {
-      if (key === 'Control') removeEventListener('wheel', scrollZoom, true);
-      if (key === 'Alt' && isAltAlone && !isMenuInUse) openMenu();
-    },
-    true,
-  );
+  addEventListener('keyup', ({ key }) => key === 'Alt' && isAltAlone && !isMenuInUse && !isMac && openMenu(), true);
 
   // whether the window as a whole has the focus is known only outside this frame
   const tell = (isPress: boolean) => transport.send('$focus', isPress);

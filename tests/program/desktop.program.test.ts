@@ -88,7 +88,12 @@ test('the menu is used by mouse, by keyboard and by its shortcuts; a page comes 
   for (const key of ['ArrowUp', 'ArrowRight', 'Enter']) await host.keyboard.press(key);
   await page.evaluate(() => addEventListener('keydown', (event) => event.key === 'n' && event.preventDefault()));
   await page.locator('textarea').press('Control+n');
-  await expect.poll(() => chosen).toEqual(['New', 'New', 'Deep']);
+  // on a French keyboard "w" stands where others have "z", and "n" where it is everywhere
+  const press = (key: string, code: string) =>
+    page.locator('textarea').dispatchEvent('keydown', { key, code, ctrlKey: true, cancelable: true });
+  await press('w', 'KeyN');
+  await press('т', 'KeyN');
+  await expect.poll(() => chosen).toEqual(['New', 'New', 'Deep', 'New']);
 
   await page.locator('textarea').fill('cut me');
   for (const role of ['Select All', 'Cut']) {
@@ -255,5 +260,18 @@ test('a page that crashed can be loaded again', async () => {
   expect(await crashed).toEqual(['crashed', expect.any(Number)]);
   await window.load('/other');
   await expect.poll(() => events).toContainEqual(['alive']);
+  window.destroy();
+});
+
+test('a pinch on the touchpad reaches the page, and enlarges nothing by itself', async () => {
+  const { window, host, page } = await open();
+  await page.evaluate(() => {
+    (globalThis as any).pinches = 0;
+    addEventListener('wheel', (event) => event.ctrlKey && (globalThis as any).pinches++);
+  });
+  const session = await host.context().newCDPSession(host);
+  await session.send('Input.synthesizePinchGesture', { x: 300, y: 300, scaleFactor: 2, gestureSourceType: 'mouse' });
+  expect(await page.evaluate(() => (globalThis as any).pinches)).toBeGreaterThan(0);
+  expect(await host.evaluate(() => visualViewport!.scale)).toBe(1);
   window.destroy();
 });
