@@ -30,7 +30,8 @@ export interface StoredProxySection {
   readonly options: SectionOptions;
 }
 
-export type ProxyType = 'claims' | 'briefDescription' | 'detailedDescription';
+export const proxyTypes = ['claims', 'briefDescription', 'detailedDescription'] as const;
+export type ProxyType = (typeof proxyTypes)[number];
 
 /** Unknown keys are kept. */
 export interface SectionOptions {
