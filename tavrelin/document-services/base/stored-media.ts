@@ -16,7 +16,7 @@ export interface MediaEntry {
 }
 
 /** The complete entries of a folder; one without its bytes is reported and left out. */
-export async function findMediaEntries(filesystem: Filesystem, folder: string): Promise<MediaEntry[]> {
+export function findMediaEntries(filesystem: Filesystem, folder: string): MediaEntry[] {
   return filesystem.getFiles().flatMap((indexFile) => {
     const { path } = indexFile;
     const [hash, filename, more] = path.startsWith(`${folder}/`) ? path.slice(folder.length + 1).split('/') : [];
