@@ -29,14 +29,15 @@ export const headingTable: readonly HeadingEntry[] = [
   {
     tag: 'detailed-description',
     index: 50,
-    pattern: /^DETAIL(?:ED|S)\b|DESCRIPTION|DISCUSSION|DISCLOSURE\b/i,
+    pattern: /^DETAIL(?:ED|S)\b|\bMODES?\s+(?:FOR|OF)\s+CARRYING\s+OUT\b|DESCRIPTION|DISCUSSION|DISCLOSURE\b/i,
     antiPattern: /\b(?:BRIEF|SHORT|SUMMARY|PRIOR\s+DISCLOSURE)\b/i,
     antiTags: ['background', 'abstract'], // "ABSTRACT OF THE DISCLOSURE"
   },
   {
     tag: 'claims',
     index: 60,
-    pattern: /^CLAIMS?\b(?!\s+\d)|\bclaimed(?:\s+is)?:$|^(?:amend|list|(?:in|we)\b).{1,15}claims?:?$/i,
+    pattern:
+      /^(?:PATENT\s+)?CLAIMS?\b(?!\s+\d)|\bclaimed(?:\s+is)?:$|^what\s+is\s+claimed\b|^(?:what\s+)?(?:I|we)\s+claim(?:\s+is)?:?$|^(?:amend|list|(?:in|we)\b).{1,15}claims?:?$/i,
     antiPattern: /\b(?:reject(?:ed|ions?)|object(?:ed|ions?))\b/i,
     antiTags: ['cross-reference'],
   },

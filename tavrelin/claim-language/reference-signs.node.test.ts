@@ -15,6 +15,8 @@ test.each([
   ['a 3D printer 10', 'printer 10'],
   ['in row 5, a PC 216, see US 2001', 'row 5, PC 216'],
   ['a server 14f, a database 14g, and a salt 10g', 'server 14f, database 14g'],
+  ['The pedals 38L and 38R turn the keys 41C, 41M and 41Y.', 'pedals 38L and 38R, keys 41C, 41M and 41Y'],
+  ['A pedal 38L and a pedal 38R stand in a pot of 40L.', 'pedal 38L, pedal 38R'],
   ['The lid. A pot 12.', 'pot 12'],
   ['Summary\n7. the read-only memory (ROM) 12', 'ROM 12'],
 ])('"%s" shows the signs "%s"', (text, signs) => {

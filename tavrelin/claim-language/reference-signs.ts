@@ -91,7 +91,7 @@ export function isReferenceSign(match: string, index: number, text: string): boo
     /^\s*or\s+(?:more|less|greater|fewer)\b/.test(after) ||
     formulaStart.test(after) ||
     (/^\(?(?:19\d\d|20[0-2]\d)\b/.test(sign) && /\b[A-Z]\w+, [A-Z]\./.test(before)) ||
-    (!isOneOfSeveral(sign, before + after) && quantityPattern.test(sign + nextToken)) ||
+    (!isOneOfSeveral(sign, `${before} ${sign}${after}`) && quantityPattern.test(sign + nextToken)) ||
     durationPattern.test(sign + nextToken) ||
     exclusionWordsAfter.has(nextToken!.toLowerCase().replace(/\W/g, '')) ||
     /\d,\d{3},\d{3}/.test(sign) ||
@@ -103,10 +103,12 @@ export function isReferenceSign(match: string, index: number, text: string): boo
 /** "PC 216", but "of 5" and "EP 1 100 200" are none. */
 const shortName = /^(?!CN|DE|EP|FR|GB|ID|JP|KR|NO|PP|US|WO)[A-Z]{2}$/;
 
-/** "214g" is a sign, not a weight, where "214f" stands near it. */
-function isOneOfSeveral(sign: string, neighbourhood: string): boolean {
-  const [, number, letter] = /^\(?(\d+)([a-z])$/.exec(sign) ?? [];
-  return !!number && new RegExp(`\\b${number}(?!${letter})[a-z]\\b`).test(neighbourhood);
+/** "214g" is a sign, not a weight, where "214f" stands near it; so is "38L" beside "38R". */
+function isOneOfSeveral(signs: string, neighbourhood: string): boolean {
+  const lettered = [...signs.matchAll(/\b(\d+)([a-z])\b/gi)];
+  const hasSister = ([, number, letter]: RegExpExecArray) =>
+    new RegExp(`\\b${number}(?!${letter})${/[a-z]/.test(letter!) ? '[a-z]' : '[A-Z]'}\\b`).test(neighbourhood);
+  return lettered.length > 0 && lettered.every(hasSister);
 }
 
 const isInBrackets = (before: string, after: string): boolean =>

@@ -13,8 +13,17 @@ test.each([
     'brief-description',
     ['BRIEF DESCRIPTION OF THE DRAWINGS (FIGS. 1-3)', 'Brief Summary of the Several Views of the Drawings', 'In the drawings:'],
   ],
-  ['detailed-description', ['DETAILED DESCRIPTION', 'Description of the Preferred Embodiment(s)']],
-  ['claims', ['CLAIMS', 'What is claimed is:', 'We claim:', 'Amendments to the Claims', 'Listing of Claims:']],
+  [
+    'detailed-description',
+    ['DETAILED DESCRIPTION', 'Description of the Preferred Embodiment(s)', 'BEST MODE FOR CARRYING OUT THE INVENTION'],
+  ],
+  [
+    'claims',
+    [
+      ...['CLAIMS', 'Patent claims', 'What is claimed is:', 'What is claimed as new and desired is:'],
+      ...['I claim:', 'We claim:', 'What we claim is:', 'Amendments to the Claims', 'Listing of Claims:'],
+    ],
+  ],
   ['abstract', ['ABSTRACT OF THE DISCLOSURE']],
   ['office-action', ['REMARKS', 'Remarks and Arguments', 'APPLICANTS REMARKS']],
   ['unknown', ['General Overview', 'BRIEF DESCRIPTION OF THE SEQUENCE LISTING', 'AMENDMENTS TO THE SPECIFICATION']],

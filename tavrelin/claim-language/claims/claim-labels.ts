@@ -28,10 +28,12 @@ const blanks = '[^\\S\\r\\n]*';
 const number = '\\b[1-9]\\d{0,2}';
 /** "1 through 5", "35 USC 101" and "37 CFR 1.1" are no labels. */
 const labelEnd = regex`(?= [(\w]) (?! thro?u(?:gh)? | \d | U\.?S\.?C | C\.?F\.?R)`.source;
-const labelWithWord = regex`(?:\[${blanks})? \b claims? ${blanks} ${number} [\-.\s\]:]+`.source;
+/** Without a mark behind its number it needs a capital: a wrapped line may begin with "claim 1 or 2". */
+const labelWithWord = regex`(?:\[${blanks})? \b claims? ${blanks} ${number} (?: \s* [\-.\]:] [\-.\s\]:]* | \s+ (?= \( | (?-i:[A-Z]) ) )`
+  .source;
 const bareLabel = regex`
   ${number} (?:
-    ${blanks} [\-.:]+ (?= \s* \w [a-z\-]* ,? \s) \s*        // 12. A method
+    (?! - (?-i:[a-z])) ${blanks} [\-.:]+ (?= \s* \w [a-z\-]* ,? \s) \s*  // 12. A method, but not 6-membered
     | [\-.:\s)]* (?= ${statusIndicatorPattern})             // 3. (Canceled)
   )`.source;
 
@@ -54,6 +56,10 @@ export const claimLabelWithStatusPattern = regex`/
 
 export const isCanceledStatus = (status: string | undefined): boolean => /^(?:canceled|not_entered)$/.test(statusKeyFromText(status));
 
+/** "1) A lid" and "1 A lid" count only where no claim has another label, and one refers to another: "2 The lid of claim 1". */
+const unmarkedLabel = regex`/ ^ ${blanks} (${number} \)? [^\S\r\n]+ (?=[A-Z])) () () /`;
+const unmarkedDependentClaim = new RegExp(`${unmarkedLabel.source}.*\\bclaims? \\d`, 'm');
+
 const variants: readonly ClaimLabelOptions[] = [
   { wordClaimRequired: true, statusRequired: true },
   { wordClaimRequired: false, statusRequired: true },
@@ -70,7 +76,9 @@ export function chooseClaimLabelPattern(texts: readonly string[]): ClaimLabelCho
   const text = texts.join('\n');
   let best: { readonly flags: ClaimLabelOptions; readonly problems: number; readonly matches: number } | undefined;
   for (const flags of variants) {
-    const found = Array.from(text.matchAll(claimLabelPattern('gm', flags)), (match) => Number(/\d+/.exec(match[1]!)![0]));
+    const found = [...text.matchAll(claimLabelPattern('gm', flags))]
+      .filter(([, , status]) => !flags.statusRequired || statusKeyFromText(status))
+      .map(([, label]) => Number(/\d+/.exec(label!)![0]));
     if (!found.length) continue;
     const numbers = [...found, ...canceled];
     const distinct = new Set(numbers).size;
@@ -79,6 +87,7 @@ export function chooseClaimLabelPattern(texts: readonly string[]): ClaimLabelCho
     if (!best || problems < best.problems || (problems === best.problems && found.length > best.matches))
       best = { flags, problems, matches: found.length };
   }
+  if (!best && unmarkedDependentClaim.test(text)) return { pattern: unmarkedLabel };
   return { pattern: claimLabelPattern('', best?.flags), ...(best && { flags: best.flags }) };
 }
 

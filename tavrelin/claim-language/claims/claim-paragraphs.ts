@@ -22,10 +22,11 @@ export interface ClaimParagraphReader<Element> {
 }
 
 const claimsHeadingPattern = regex`/
-  ^ [^\S\r\n]* CLAIMS? (?!\ \d) (?! .* \b PRIORITY \b) [;:.]? [^\S\r\n]* $
+  ^ [^\S\r\n]* (?-i:C) LAIMS? (?!\ \d) (?! .* \b PRIORITY \b) [;:.]? [^\S\r\n]* $
   | claimed (?:\ is)? : [^\S\r\n]* $          // What is claimed is:
   | ^ [^\S\r\n]* in\ the\ claim
-  | ^ (?:I|We)\ claim
+  | ^ (?:What\ )? (?:I|We)\ claim
+  | ^ [^\S\r\n]* (?: What\ is\ claimed\ as | (?-i:P) atent\ claims :? [^\S\r\n]* $)
 /im`;
 /** Of a whole text: "FURTHER EMBODIMENTS", "Further Embodiments", but not "IIa", which labels a formula. */
 const headingLinePattern = /^(?![IVX]{1,3}[a-z]?\b)(?:[A-Z][A-Z /]+|(?:[A-Z][a-z]+[-\s/]*)+)$/;
@@ -38,22 +39,23 @@ export function decorateClaimParagraphs<Element>(
   decorate: (element: Element, decoration: ClaimDecoration) => void,
 ): readonly Element[] {
   const allTexts = elements.map(getText);
-  const { pattern } = chooseClaimLabelPattern(allTexts);
   const identifier = new SectionHeadingIdentifier();
-  const start = Math.max(
-    0,
-    allTexts.findLastIndex((text) => claimsHeadingPattern.test(text)),
-  );
-  const section = elements.slice(start);
-  const texts = allTexts.slice(start);
+  const heading = allTexts.findLastIndex((text) => claimsHeadingPattern.test(text));
+  const section = elements.slice(Math.max(0, heading));
+  const texts = allTexts.slice(Math.max(0, heading));
+  const { pattern } = chooseClaimLabelPattern(texts);
+  const firstClaim = heading < 0 ? findFirstClaim(texts, pattern) : 0;
   const lastSureClaim = texts.findLastIndex((text) => {
     const status = labelWithStatus.exec(text)?.[2];
     return status && statusKeyFromText(status.slice(1, -1));
   });
 
+  const lastLabel = texts.findLastIndex((text) => pattern.test(text));
+
   let claim: ClaimDecoration | undefined;
   let isInClaims = false;
   for (const [index, element] of section.entries()) {
+    if (index < firstClaim) continue;
     if (isEmpty(element)) {
       claim = undefined;
       continue;
@@ -63,7 +65,8 @@ export function decorateClaimParagraphs<Element>(
       const tag = identifier.identifyHeading(text);
       if (tag === 'abstract' || tag === 'office-action') break;
       const isHeading = tag !== 'claims' && headingLinePattern.test(text.trim());
-      if (isHeading && lastSureClaim <= index && !shouldContinueDecorating(element)) break;
+      const isBrokenLine = index < lastLabel && /[^.,;:]\s*$/.test(texts[index - 1]!);
+      if (isHeading && lastSureClaim <= index && !isBrokenLine && !shouldContinueDecorating(element)) break;
     }
     const match = pattern.exec(text);
     if (match) {
@@ -83,6 +86,17 @@ export function decorateClaimParagraphs<Element>(
     claim = isCanceledStatus(claim.status) ? undefined : { ...claim, elementIndex: claim.elementIndex + 1 };
   }
   return section;
+}
+
+/** Where three labels count up, unless a lower number stands before them. Wrapped text may have lines such as "104. The lid". */
+function findFirstClaim(texts: readonly string[], pattern: RegExp): number {
+  const labels = texts.flatMap((text, index) => {
+    const label = pattern.exec(text)?.[1];
+    return label ? [{ index, number: parseInt(label.replace(/\D+/, ''), 10) }] : [];
+  });
+  const at = labels.findIndex(({ number }, place) => [1, 2].every((step) => labels[place + step]?.number === number + step));
+  const isFirst = labels.slice(0, Math.max(0, at)).every(({ number }) => number > labels[at]!.number);
+  return at > 0 && isFirst ? labels[at]!.index : 0;
 }
 
 const transitions = ['comprise', 'comprises', 'comprised', 'comprising'];

@@ -10,6 +10,7 @@ test.each([
   ['claims 2, 4, 6', 'claims 2, 4, 6', '2, 4, and 6'],
   ['either claim 1 or claim 2', 'either claim 1 or claim 2', '1-2'],
   ['according to claim 2 or of claim 3', 'claim 2 or of claim 3', '2-3'],
+  ['of claim 1 or any one of claims 4 to 7', 'claim 1 or any one of claims 4 to 7', '1 and 4-7'],
   ['claims 1 to 3 or 5 through 7', 'claims 1 to 3 or 5 through 7', '1-3 and 5-7'],
   ['of one of claims 1 - 3 and/or 5', 'one of claims 1 - 3 and/or 5', '1-3 and 5'],
   ['of the preceding claim, or claim 4', 'claim 4', '4'],

@@ -21,7 +21,7 @@ const quantifier = String.raw`(?:\b(?:any(?:\s+one)?|either(?:\s+one)?|one)(?:\s
 const preceding = String.raw`\b(?:preceding|above|foregoing|previous|prior)\s+`;
 /** Not "1)", which numbers a step. */
 const number = String.raw`\d+(?![\d)])`;
-const continuation = String.raw`(?:(?:and\s*/\s*or|or|and|to|through)\b\s*(?:(?:of\b\s*)?claims?\s*)?(?=${number}))?`;
+const continuation = String.raw`(?:(?:and\s*/\s*or|or|and|to|through)\b\s*(?:(?:of\b\s*)?${quantifier}claims?\s*)?(?=${number}))?`;
 const numberedReference = new RegExp(
   String.raw`${quantifier}(?:${preceding})?\bclaims?\s+(?:${number}(?:\s*[,\-–—])?\s*${continuation})+`,
   'gi',

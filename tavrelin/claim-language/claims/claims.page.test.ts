@@ -17,6 +17,46 @@ test.each(patentTexts.map(([head, ...lines]) => [...head!.split(': '), lines] as
   },
 );
 
+test.each(patentTexts.map(([head, ...lines]) => [...head!.split(': '), lines] as [string, string, string[]]))(
+  'no claim of %s is lost when its lines are broken anywhere',
+  (_, expected, lines) => {
+    const numbers = expected.replace(/<\S*/g, '');
+    for (let width = 40; width <= 100; width++) {
+      const broken = lines.join('\n').replace(new RegExp(`(.{1,${width}})(?: |$)`, 'gm'), '$1\n');
+      expect([width, importClaims(broken).claimNumbers.join(' ')]).toEqual([width, numbers]);
+    }
+  },
+);
+
+test.each<[string, string[], string[]]>([
+  ['a reference', ['3. A window with a frame and the shutter according to', 'claim 1 or 2, wherein the guide rail is fixed.'], ['3<1-2']],
+  ['a heading', ['1. A lid for a pot.', '2. The lid of claim 1 or of the preceding', 'claims.'], ['1<', '2<1']],
+  ['a number', ['1. A ring of carbon that is', '6-membered and flat.'], ['1<']],
+])('a broken line that looks like %s is text', (_, lines, expected) => {
+  expect(overview(importClaims(lines.join('\n')))).toEqual(expected);
+});
+
+test.each([
+  ['a parenthesis behind the number', ['1) A lid for a pot.', '2) The lid of claim 1.'], ['1<', '2<1']],
+  ['nothing behind the number', ['1 A lid for a pot.', '2 The lid of claim 1.'], ['1<', '2<1']],
+  ['a line for the number', ['1.', 'A lid for a pot, made of glass.', '2.', 'The lid of claim 1.'], ['1<', '2<1']],
+  ['numbered chapters', ['1 The general state of the art', '2 The lids of our time'], []],
+])('claims with unusual labels: %s', (_, lines, expected) => {
+  expect(overview(importClaims(lines.join('\n')))).toEqual(expected);
+});
+
+test('a sentence of the description that ends with a number hides no claims', () => {
+  const description = [
+    'The lid is shown in FIG. 3 as lid',
+    '104 (seen from above) and as lid',
+    '208. The lid is flat and round.',
+    'Example One',
+  ];
+  const claims = ['1. A lid for a pot.', '2. The lid of claim 1.', '3. The lid of claim 2.'];
+  for (const heading of [[], ['What is claimed is:']])
+    expect(overview(importClaims([...description, ...heading, ...claims].join('\n')))).toEqual(['1<', '2<1', '3<2']);
+});
+
 test('claims are found in plain text', () => {
   const text =
     'Some title\n\nCLAIMS\n1. A widget, comprising:\n  (a) a lid with x<y, and\n\n2. The widget of claim 1.\nAbstract\nA widget is shown.';
@@ -111,6 +151,13 @@ test('a set answers questions about its claims', () => {
   expect([canceled!.intNumber, last!.isDependent, last!.parentNumbers]).toEqual([4, true, []]);
   set.claims.forEach((claim, place) => set.setParagraphId(claim.blocks[0]!, `p${place}`));
   expect(set.getValidationIds(third!)).toEqual({ claimParagraphs: ['p2'], contextParagraphs: ['p0', 'p1', 'p2'] });
+});
+
+test('every claim before "any of the preceding claims" is its context', () => {
+  const lines = ['1. A lid with a lever.', '2. A pot for a stove.', '3. The pot of any of the preceding claims.', '4. The pot of claim 3.'];
+  const set = claimSet(...lines);
+  set.claims.forEach((claim, place) => set.setParagraphId(claim.blocks[0]!, `p${place + 1}`));
+  expect(set.getValidationIds(set.claims[3]!).contextParagraphs).toEqual(['p1', 'p2', 'p3', 'p4']);
 });
 
 test('a changed reference changes the relations', () => {

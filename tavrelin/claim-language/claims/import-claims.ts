@@ -16,11 +16,14 @@ export interface ImportClaimsOptions {
 
 /** The text may come from anywhere: it is parsed where nothing in it runs or loads. */
 export function importClaims(text: string, { isEmpty }: ImportClaimsOptions = {}): HtmlClaimset {
-  const html = /<\/\w/.test(text) ? text : text.split('\n').map(toParagraph).join('\n');
+  const html = /<\/\w/.test(text) ? text : text.replace(numberOnItsOwnLine, '$1 ').split('\n').map(toParagraph).join('\n');
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   markClaimParagraphs([...body.querySelectorAll<HTMLElement>('p, figure')], isEmpty);
   return new HtmlClaimset(body);
 }
+
+/** As some PDF files give it. */
+const numberOnItsOwnLine = /^([^\S\n]*\d{1,3}[^\S\n]*[.)])[^\S\n]*\n\s*(?=[A-Z])/gm;
 
 const toParagraph = (line: string): string =>
   /\w/.test(line) && line.trim().length > 1 ? `<p>${line.trimStart().replaceAll('<', '&lt;')}</p>` : '';

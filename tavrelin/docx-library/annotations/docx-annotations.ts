@@ -151,9 +151,11 @@ export class DocxAnnotations {
   getNonDeletedText(element: Element): string {
     return this.getText(element, ({ wr }) => !runIsDeleted(this.docx, wr));
   }
-  /** Without what amended claims underline. */
+  /** Without tracked insertions and what amended claims underline. */
   getNonInsertedText(element: Element): string {
-    return this.getText(element, ({ wr }) => !this.docx.stylex.inspectRunStyle(wr).getAttr('inserted'));
+    const isInserted = (run: Element) =>
+      run.closest(w`ins, moveTo`) !== null || !!this.docx.stylex.inspectRunStyle(run).getAttr('inserted');
+    return this.getText(element, ({ wr }) => !isInserted(wr));
   }
 
   removeAnnotations(root?: Element): this {

@@ -1,17 +1,20 @@
 /** Formatting of one document's paragraphs and runs. */
 import type { DocxDocuments } from '../docx.ts';
 import type { ParagraphAttributes, RunAttributes, StyleAttributes } from './inspector-keys.ts';
-import { toElements, type Elements } from '../ooxml-functions.ts';
+import { findDescendantByTags, toElements, type Elements } from '../ooxml-functions.ts';
 import type { PropertyInspector } from './property-inspector.ts';
 import { getStyleChain } from './style-chain.ts';
 import { StyleInspectors } from './style-inspectors.ts';
 import { fixFonts } from './supported-fonts.ts';
+import { TreeReading } from '../../common/tree-version.ts';
 
 export class DocxStyles {
   readonly documents: DocxDocuments;
+  readonly #stylesHide: TreeReading<boolean>;
 
   constructor(documents: DocxDocuments) {
     this.documents = documents;
+    this.#stylesHide = new TreeReading(() => documents.styles.querySelector('*|vanish') !== null, documents.styles);
   }
 
   /** In points. */
@@ -21,6 +24,11 @@ export class DocxStyles {
   }
   inspectRunStyle(run?: Element): StyleInspectors {
     return StyleInspectors.inspectRPr(this.documents, run);
+  }
+  /** Asked again and again of every run, and hardly any document hides one. */
+  runIsHidden(run: Element): boolean {
+    if (!this.#stylesHide.current && !findDescendantByTags(run, 'w:rPr', 'w:vanish')) return false;
+    return !!this.inspectRunStyle(run).getAttr('hidden');
   }
   getWrStyle(run: Element): RunAttributes {
     return this.inspectRunStyle(run).getRunAttrs();

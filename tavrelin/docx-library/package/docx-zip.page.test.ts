@@ -116,17 +116,19 @@ test('a part that lost its content leaves the package with all that names it', a
 test('a damaged part that can be spared is reported and kept as it is', async () => {
   const messages: string[] = [];
   ooxmlLibraryConfig.logger = (message) => messages.push(message);
-  const opened = await openDocx(await makePackage(p('x'), { 'word/comments.xml': '<w:comments' }));
-  ooxmlLibraryConfig.reset();
+  const opened = await openDocx(await makePackage(p('x'), { 'word/comments.xml': '<w:comments', 'word/settings.xml': '<w:settings' }));
   expect(messages).toEqual([expect.stringContaining('The part "comments" of the Word document is damaged')]);
   opened.updateZip();
-  expect(await opened.file('/word/comments.xml')!.text()).toBe('<w:comments');
+  await opened.generateAsync();
+  ooxmlLibraryConfig.reset();
+  for (const name of ['comments', 'settings']) expect(await opened.file(`/word/${name}.xml`)!.text()).toBe(`<w:${name}`);
 });
 
 test.each([
   ['a zip without Word parts', { '[Content_Types].xml': '' }, 'Invalid docx file'],
   ['a package without its main document', { 'word/document.xml': '' }, 'Invalid docx file'],
   ['a package without relationships', { '_rels/.rels': '' }, '"_rels/.rels" is missing'],
+  ['an empty main document', { 'word/document.xml': ' ' }, 'Invalid docx file'],
   ['a document that is cut off', { 'word/document.xml': '<w:document><w:body>' }, 'The part "document" of the Word document is damaged'],
 ])('%s is refused', async (_name, parts, message) => {
   await expect(makePackage('', parts).then(openDocx)).rejects.toThrow(message);

@@ -6,6 +6,7 @@ import { ZipArchive, type ZipEntry, type ZipOptions } from '../../../lib/zip-arc
 import { replaceInvalidXmlCharacters } from '../../common/invalid-xml-characters.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import { Docx } from '../docx.ts';
+import { ooxmlLibraryConfig } from './library-config.ts';
 import { repairRecognisedText } from './ocr-repair.ts';
 import { appendRelationship, defineContentType, findPackageAuthors, makePeople, PackageIndex } from './package-index.ts';
 import { isPartKind, readXml, XML_DECLARATION, type DocxPart, type PartData, type PartKind } from './package-parts.ts';
@@ -106,10 +107,15 @@ export class DocxZip {
     for (const removal of removals) removal.remove();
     this.file(this.getPath('settings.xml'), new XMLSerializer().serializeToString(settings));
   }
-  /** A package need not have settings. */
+  /** A package need not have settings, and damaged ones must not keep it from being written. */
   async getSettings(): Promise<Element | undefined> {
     const xml = await readXml(this.file(this.getPath('settings.xml')));
-    return xml === undefined ? undefined : parseXml(xml).documentElement;
+    try {
+      return xml === undefined ? undefined : parseXml(xml).documentElement;
+    } catch (error) {
+      ooxmlLibraryConfig.logger(`The settings of the Word document are damaged: ${(error as Error).message}`);
+      return undefined;
+    }
   }
 
   updateContentTypes(contentTypes: string, mainRelationships: string, comments: string): void {

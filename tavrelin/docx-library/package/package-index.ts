@@ -1,7 +1,7 @@
 /** The lists that a Word package keeps of its parts: their content types, and the relationships of the main document. */
 import { parse } from '../dom/dom-nodes.ts';
 import { contentTypesNamespace, relationshipsNamespace } from '../dom/namespaces.ts';
-import { emptyParts, isPartKind, type PartData, type PartKind } from './package-parts.ts';
+import { emptyParts, isPartKind, parsePart, type PartData, type PartKind } from './package-parts.ts';
 import { folderOf, listRelationships } from './package-relationships.ts';
 import { parseXml } from '../dom/parse-xml.ts';
 import { w } from '../dom/selector-makers.ts';
@@ -89,7 +89,10 @@ export function appendRelationship(relationships: Element, path: string, type: s
 
 /** In order of appearance. */
 export const findPackageAuthors = (comments: string): string[] => {
-  const authors = Array.from(parseXml(comments).querySelectorAll(w`[author]`), (element) => element.getAttribute('w:author') ?? '');
+  const authors = Array.from(
+    parsePart('comments', comments).querySelectorAll(w`[author]`),
+    (element) => element.getAttribute('w:author') ?? '',
+  );
   return [...new Set(authors)];
 };
 

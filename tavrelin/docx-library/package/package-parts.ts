@@ -148,7 +148,7 @@ export async function locateParts(zip: ZipArchive): Promise<PartData> {
     read('endnotes.xml', findPath('endnotes.xml', folder)),
   ]);
   const { xml: documentXml } = document[1];
-  if (documentXml === undefined) throw new Error('Invalid docx file');
+  if (!documentXml) throw new Error('Invalid docx file'); // a text of more than 512 MB is read as an empty one
 
   const relationships = readRelationships(documentRels[1].xml, documentPath);
   const banners = (['header', 'footer'] as const).map((part) => {

@@ -24,12 +24,11 @@ export function decorateClaims(document: DecoratedDocx, options: ClaimDecoration
   const paragraphs = ofClaims.length ? ofClaims : document.getVisibleParagraphs();
   for (const paragraph of paragraphs) markDoubleBracketDeletions(document, paragraph);
 
-  const isEmpty = (paragraph: Element) => document.isEmpty(paragraph, { treatDeletionsAsEmpty });
   const getText = (paragraph: Element) => document.getNonDeletedText(paragraph, { ignoreAutoNumber, treatDeletionsAsEmpty });
   const claims: FoundClaim[] = [];
   decorateClaimParagraphs(
-    paragraphs.filter((paragraph) => !isEmpty(paragraph)),
-    { getText, isEmpty, shouldContinueDecorating: (paragraph) => paragraph.closest('*|tc') !== null },
+    paragraphs.filter((paragraph) => !document.isEmpty(paragraph, { treatDeletionsAsEmpty })),
+    { getText, isEmpty: () => false, shouldContinueDecorating: (paragraph) => paragraph.closest('*|tc') !== null },
     (paragraph, claim) => {
       const searched = getText(paragraph)
         .replace(claim.label, '')
@@ -143,12 +142,15 @@ function runsAfter(document: DecoratedDocx, paragraph: Element, last: Element | 
 /** "a widget [[foo]], and" then reads "a widget, and". */
 export function markDoubleBracketDeletions(document: DecoratedDocx, paragraph: Element): void {
   const { docx } = document;
-  const all = document.getVisibleRuns(paragraph);
-  const deletions = docx.getTextOfRuns(all).matchAll(new RegExp(doubleBracketPattern, 'g'));
-  const edges = [...deletions].flatMap(({ index, 0: text }) => [index, index + text.length]);
-  for (const [index, between] of cutRunsAt(docx, all, edges).entries()) if (index % 2) between.forEach(markRunDeleted);
+  let runs = document.getVisibleRuns(paragraph);
+  if (paragraph.textContent.includes('[')) {
+    const deletions = docx.getTextOfRuns(runs).matchAll(new RegExp(doubleBracketPattern, 'g'));
+    const edges = [...deletions].flatMap(({ index, 0: text }) => [index, index + text.length]);
+    const pieces = cutRunsAt(docx, runs, edges);
+    for (const [index, between] of pieces.entries()) if (index % 2) between.forEach(markRunDeleted);
+    runs = pieces.flat();
+  }
   let kept: Element | undefined;
-  const runs = document.getVisibleRuns(paragraph);
   for (const [index, run] of runs.entries()) {
     if (!runIsDeleted(docx, run)) {
       kept = run;

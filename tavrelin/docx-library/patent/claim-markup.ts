@@ -34,10 +34,10 @@ export function rolloverMarkup(claim: OoxmlClaim, author: string): void {
       if (!before || !after) continue;
       const textBefore = docx.getTextOfRuns([before]);
       const textAfter = docx.getTextOfRuns([after]);
-      if (/\s$/.test(textBefore) && /^\W/.test(textAfter)) {
+      if (/\s$/.test(textBefore) && /^[\s.,;:]/.test(textAfter)) {
         const blanks = docx.splitWr(textBefore.trimEnd().length, [before]);
         if (blanks) changes.prependToDeletion(deletion, blanks);
-      } else if (/\w$/.test(textBefore) && /^\w/.test(textAfter)) {
+      } else if (/[\p{L}\p{N}]$/u.test(textBefore) && /^[\p{L}\p{N}]/u.test(textAfter)) {
         const blank = makeTextRun(' ');
         (findTrackedChange(before) ?? before).after(blank);
         changes.trackInsertion(blank);

@@ -101,6 +101,7 @@ export class OoxmlClaim extends LinkedClaim<ClaimRuns> {
   get postAmendmentText(): string {
     return this.bodyAnnotations.map((control) => this.#readAmended(control)).join('\n');
   }
+  /** Without what is marked as inserted, and with what was deleted. */
   get preAmendmentText(): string {
     return this.bodyAnnotations
       .map(({ annotation }) => unwrapDoubleBrackets(this.structureAnnotator.getNonInsertedText(annotation)))

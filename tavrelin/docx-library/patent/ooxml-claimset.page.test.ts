@@ -67,6 +67,12 @@ test.each([
   ['deleted words between blanks', [r('a '), deleted('b'), r(' '), deleted('c'), r(' d')], 'a  d', 'a b c d'],
   ['part of a word', [r('re'), deleted('mov'), r('able')], 'reable', 'removable'],
   ['inserted text', [r('a '), inserted('red '), r('hinge')], 'a red hinge', 'a hinge'],
+  [
+    'tracked changes',
+    [r('a '), '<w:del><w:r><w:delText>blue</w:delText></w:r></w:del>', `<w:ins>${r('red')}</w:ins>`, r(' hinge')],
+    'a red hinge',
+    'a blue hinge',
+  ],
 ])('text before and after an amendment: %s', async (_name, runs, after, before) => {
   const { claimset } = await open(`${r('1. (Currently Amended) A device comprising: ')}${runs.join('')}`);
   const [claim] = claimset.claims;
@@ -93,6 +99,17 @@ test('a rollover makes tracked changes of what was marked', async () => {
   expect([change.getAttribute('w:author'), change.querySelector(w`u`)!.getAttribute('w:val')]).toEqual([author, 'single']);
   expect(change.parentElement!.querySelector(w`u`)!.getAttribute('w:val')).toBe('none');
   expect(await check()).toEqual([]);
+});
+
+test.each([
+  ['a sign in parentheses', [r('a housing '), deleted('wall'), r(' (2)')], 'a housing (2)'],
+  ['a word that begins with an accent', [r('a '), deleted('big'), r(' élan')], 'a élan'],
+  ['a Greek letter', [r('a lid '), deleted('plate'), r(' Ω')], 'a lid Ω'],
+])('a rollover keeps the words apart: %s', async (_name, runs, expected) => {
+  const { claimset, decorated } = await open(`${r('1. (Currently Amended) ')}${runs.join('')}`);
+  claimset.claims[0]!.rolloverAmendedElements();
+  decorated.docx.wDocument.querySelectorAll(w`del`).forEach((deletion) => deletion.remove());
+  expect(decorated.docx.text(claimset.claims[0]!.paragraphList).replace(/ +/g, ' ')).toContain(expected);
 });
 
 test('marked text becomes suggestions without its marks', async () => {

@@ -31,9 +31,9 @@ export function formatFieldValue(value: string, { text, date }: FieldFormat): st
   return (Object.hasOwn(writers, name) ? writers[name]!() : words).join(' ');
 }
 
-/** ISO 8601, "3/5/2024" or with the month's name: the browser would read a date into any text that ends in a number. */
+/** ISO 8601 with or without its hyphens, "2024/03/05", "3/5/2024" or with the month's name: the browser would read a date into any text that ends in a number. */
 const DATE =
-  /^\s*(?:\d{4}-\d\d?(?:-\d\d?)?(?:T.*)?|\d\d?\/\d\d?\/\d{4}.*|(?:\d\d?\s*)?(?:jan|feb|mar|apr|may|june?|july?|aug|sep|oct|nov|dec)[a-z]*\.?\s*(?:\d\d?,?\s*)?\d{4}.*)\s*$/i;
+  /^\s*(?:\d{4}-\d\d?(?:-\d\d?)?(?:T.*)?|\d{4}\/\d\d?\/\d\d?|(?:19|20)\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])|\d\d?\/\d\d?\/\d{4}.*|(?:\d\d?\s*)?(?:jan|feb|mar|apr|may|june?|july?|aug|sep|oct|nov|dec)[a-z]*\.?\s*(?:\d\d?,?\s*)?\d{4}.*)\s*$/i;
 
 /** Undefined for a text that is no date. A date without a time is local. */
 export function formatDate(value: string, picture: string): string | undefined {

@@ -33,6 +33,8 @@ test.each([
   ['MERGEFIELD a \\* caps', { a: 'one   TWO' }, 'One   Two'],
   ['MERGEFIELD a \\* FirstCap \\@ "MMMM D, YYYY"', { a: '2024-03-05' }, 'March 5, 2024'],
   ['DOCVARIABLE a \\@ "MM-DD-YYYY"', { a: 'March 5, 2024' }, '03-05-2024'],
+  ['DOCVARIABLE a \\@ "MM-DD-YYYY"', { a: '20240305' }, '03-05-2024'],
+  ['DOCVARIABLE a \\@ "MM-DD-YYYY"', { a: '2024/03/05' }, '03-05-2024'],
   ['MERGEFIELD a \\@ "MM-DD-YYYY"', { a: 'claim 5' }, 'claim 5'],
   ['IF a > 5 "many" "few"', { a: '10' }, 'many'],
   ['IF a > 5 "many" "few"', { a: 'x' }, 'few'],
