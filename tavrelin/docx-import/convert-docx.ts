@@ -3,7 +3,7 @@ import type Owner from '@ember/owner';
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
 import shellBridge from '../common/shell-bridge.ts';
 import type { StatusMessage, SystemMessages } from '../common/status-message.ts';
-import { initializeServicesManager } from '../document-services/session/initialize-services-manager.ts';
+import { initializeServicesManager } from '../document-services/session/services-manager.ts';
 import type { ParagraphMap } from '../document-services/base/text-places.ts';
 import { ZipFilesystem } from '../document-services/storage/zip-filesystem.ts';
 import { docxImport, type DocxImportOptions } from './docx-import.ts';

@@ -12,7 +12,8 @@ let folder: string;
 beforeEach(async () => void (folder = await mkdtemp(join(tmpdir(), 'kelvo-road-'))));
 afterEach(() => rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }));
 
-const textOf = (page: Frame) => page.getByLabel('Text').inputValue();
+const text = (page: Frame) => page.getByRole('textbox', { name: 'Description' });
+const textOf = (page: Frame) => text(page).innerText();
 const savedText = async (path: string) => (await ZipArchive.open(readFileSync(path))).file('spec/plain-text.html')?.text();
 const unsavedText = (userData: string) => {
   const documents = join(userData, 'tmp');
@@ -29,25 +30,25 @@ test('a document is written, followed by its second window, saved, opened again,
     await (await program.page('/new-file')).getByRole('button', { name: 'Start with an empty document' }).click();
     const page = await program.page(DOCUMENT);
     await page.getByLabel('Docket number').fill('4102-0117');
-    await page.getByLabel('Text').fill('A fluid coupling');
+    await text(page).fill('A fluid coupling');
     await program.menu(page, 'File', 'New Window');
     const second = await program.page(DOCUMENT, 1);
     await expect.poll(() => textOf(second)).toBe('A fluid coupling');
-    await second.getByLabel('Text').fill('A fluid coupling with a seal');
+    await text(second).fill('A fluid coupling with a seal');
     await expect.poll(() => textOf(page)).toBe('A fluid coupling with a seal');
-    expect(await page.getByText(/words$/).innerText()).toBe('6 words');
+    await expect.poll(() => page.getByText(/words$/).innerText()).toBe('6 words');
     await program.screenshot(page, 'document');
     await program.menu(second, 'File', 'Save As…');
     await program.choose(path);
-    await expect.poll(() => savedText(path).catch(() => '')).toBe('<p>A fluid coupling with a seal</p>');
+    await expect.poll(() => savedText(path).catch(() => '')).toBe('<p data-is-numbered="true">A fluid coupling with a seal</p>');
     expect(await program.quit()).toBe(0);
   }
   {
     await using program = await startProgram({ userData, args: [path] });
     const page = await program.page(DOCUMENT);
     expect(await page.getByLabel('Docket number').inputValue()).toBe('4102-0117');
-    await page.getByLabel('Text').fill('Not saved');
-    await expect.poll(() => unsavedText(userData)).toBe('<p>Not saved</p>');
+    await text(page).fill('Not saved');
+    await expect.poll(() => unsavedText(userData)).toBe('<p data-is-numbered="true">Not saved</p>');
     await program.kill();
   }
   await using program = await startProgram({ userData });

@@ -1,24 +1,110 @@
 /** Creates every editor of a document, hidden; screens later move its element into view. */
-import type { EditorConfig, PluginConstructor } from 'ckeditor5';
-import type { CollaborationData, RichTextEditor } from '../../editor/create-editor.ts';
+import { Plugin, type Context, type EditorConfig, type PluginConstructor } from 'ckeditor5';
+import { createEditor, type CollaborationData, type RichTextEditor } from '../../editor/create-editor.ts';
 import type { EditorFeatures } from '../../editor/editor-features.ts';
 import type { CaseDataService } from './case-data-service.ts';
+import { SleepingTexts } from './sleeping-texts.ts';
 
-export interface EditorsManager {
+type ConfigInContext = EditorConfig & { readonly context: Context; readonly extraPlugins?: readonly PluginConstructor[] };
+type ReviewMode = Pick<CaseDataService, 'isInReviewMode' | 'on'>;
+
+interface Settings {
+  readonly documentConfig: ConfigInContext;
+  readonly offscreenConfig: ConfigInContext;
+  readonly collaborationData: CollaborationData;
+  readonly caseData: ReviewMode;
+}
+
+export class EditorsManager {
+  private readonly live: RichTextEditor[] = [];
+  private readonly host = makeHost();
+  private settings: Settings | undefined;
+
   /** Live editors in order of creation. */
-  readonly editors: readonly RichTextEditor[];
+  get editors(): readonly RichTextEditor[] {
+    return [...this.live];
+  }
+
   /** Media hashes used by any of them, each once. */
-  readonly mediaFilesInUse: readonly string[];
+  get mediaFilesInUse(): readonly string[] {
+    const hashes = this.live.flatMap(({ plugins, model }) =>
+      plugins.has('Media') ? plugins.get('Media').getMediaFilesInUse(model.document.getRoot()!) : [],
+    );
+    return [...new Set(hashes)];
+  }
+
   configure(
-    documentConfig: EditorConfig & { readonly extraPlugins?: readonly PluginConstructor[] },
-    offscreenConfig: EditorConfig,
+    documentConfig: ConfigInContext,
+    offscreenConfig: ConfigInContext,
     collaborationData: CollaborationData,
-    caseData: CaseDataService,
-  ): void;
-  createDocumentEditor(features: EditorFeatures, options?: EditorConfig): Promise<RichTextEditor>;
+    caseData: ReviewMode,
+  ): void {
+    this.settings = { documentConfig, offscreenConfig, collaborationData, caseData };
+    caseData.on('changeReviewMode', (isOn) => {
+      for (const editor of this.live) this.applyReviewMode(editor, isOn);
+    });
+  }
+
+  createDocumentEditor(features: EditorFeatures, options: EditorConfig = {}): Promise<RichTextEditor> {
+    return this.create(features, this.configured.documentConfig, options);
+  }
+
   /** For content that is processed and never shown. */
-  createOffscreenEditor(features: EditorFeatures, options?: EditorConfig): Promise<RichTextEditor>;
+  createOffscreenEditor(features: EditorFeatures, options: EditorConfig = {}): Promise<RichTextEditor> {
+    const extraPlugins = [NeverDrawn, ...(options.extraPlugins ?? [])];
+    return this.create(features, this.configured.offscreenConfig, { ...options, extraPlugins });
+  }
+
+  /** For texts that get an editor only while a screen shows them: claims, sections, descriptions of figures. */
+  async createSleepingTexts(features: EditorFeatures, options: EditorConfig = {}): Promise<SleepingTexts> {
+    const hidden = await this.createDocumentEditor({ ...features, tagProcessing: true }, options);
+    const createAwake = (config: EditorConfig) => this.createDocumentEditor(features, { ...options, ...config });
+    return new SleepingTexts(hidden, createAwake, this.configured.collaborationData.suggestions);
+  }
+
   /** Review mode tracks changes and disables the options of synchronised content. */
-  applyReviewMode(editor: RichTextEditor, isOn: boolean): void;
-  destroy(): Promise<void>;
+  applyReviewMode({ commands, plugins }: RichTextEditor, isOn: boolean): void {
+    const trackChanges = commands.get('trackChanges');
+    if (trackChanges && !!trackChanges.value !== isOn) trackChanges.execute();
+    if (plugins.has('AutoSyncUI')) plugins.get('AutoSyncUI').setSyncOptionsDisabled(isOn);
+  }
+
+  async destroy(): Promise<void> {
+    await Promise.all(this.editors.map((editor) => editor.destroy()));
+    this.host.remove();
+  }
+
+  private get configured(): Settings {
+    if (!this.settings) throw new Error('Editors manager not configured');
+    return this.settings;
+  }
+
+  private async create(features: EditorFeatures, config: ConfigInContext, options: EditorConfig): Promise<RichTextEditor> {
+    const { collaborationData, caseData } = this.configured;
+    const element = document.createElement('div');
+    this.host.append(element);
+    const editorConfig = { ...config, ...options, extraPlugins: [...(config.extraPlugins ?? []), ...(options.extraPlugins ?? [])] };
+    const editor = await createEditor(features, element, { editorConfig, collaborationData });
+    editor.once('destroy', () => {
+      this.live.splice(this.live.indexOf(editor), 1);
+      if (this.host.contains(element)) element.remove();
+    });
+    this.applyReviewMode(editor, caseData.isInReviewMode);
+    this.live.push(editor);
+    return editor;
+  }
+}
+
+/** Beyond any window: an editor that draws needs a place with a size. */
+function makeHost(): HTMLElement {
+  const host = document.createElement('div');
+  Object.assign(host.style, { position: 'fixed', visibility: 'hidden', left: '200vw' });
+  document.body.append(host);
+  return host;
+}
+
+class NeverDrawn extends Plugin {
+  init(): void {
+    this.listenTo(this.editor.editing.view, 'render', (event) => event.stop(), { priority: 'high' });
+  }
 }

@@ -1,4 +1,5 @@
 /** What happens to ids and places while another document is merged into this one. */
+import type { AnnotationLocator } from '../../editor/annotations/annotation-records.ts';
 import type { LoadFlags } from './document-service.ts';
 import type { ContentServiceName, MetadataServiceName } from './service-names.ts';
 
@@ -8,12 +9,48 @@ export interface MergeOptions {
   readonly skipTagging?: boolean;
 }
 
-export interface MergeTagMap {
+interface Located {
+  locator: AnnotationLocator;
+}
+
+/** The services that hold what stands beside the text. */
+interface Annotations {
+  readonly comments: { readonly threads: readonly Located[] };
+  readonly suggestions: { readonly suggestions: readonly Located[] };
+}
+
+export class MergeTagMap {
   readonly options: MergeOptions;
   readonly flags: LoadFlags;
+  private readonly annotations: Annotations;
+  /** A revision has entries with the same paths as this document, whose own comments stay where they are. */
+  private readonly before: ReadonlySet<Located>;
+  private readonly newValues: Record<string, string> = {};
+
+  constructor(options: MergeOptions, flags: LoadFlags, annotations: Annotations) {
+    this.options = options;
+    this.flags = flags;
+    this.annotations = annotations;
+    this.before = new Set(this.located);
+  }
+
   /** A copy: old tag value to new tag value. */
-  readonly tagMap: Record<string, string>;
-  onTaggableMerged(oldValue: string, newValue: string): void;
-  /** Comment threads and suggestions follow content that moved to another entry. */
-  onAnnotationsTargetMerged(oldPath: string, newPath: string): void;
+  get tagMap(): Record<string, string> {
+    return { ...this.newValues };
+  }
+
+  onTaggableMerged(oldValue: string, newValue: string): void {
+    this.newValues[oldValue] = newValue;
+  }
+
+  /** The merged comment threads and suggestions follow their content, which moved to another entry. */
+  onAnnotationsTargetMerged(oldPath: string, newPath: string): void {
+    for (const record of this.located)
+      if (record.locator.path === oldPath && !this.before.has(record)) record.locator = { ...record.locator, path: newPath };
+  }
+
+  private get located(): readonly Located[] {
+    const { comments, suggestions } = this.annotations;
+    return [...comments.threads, ...suggestions.suggestions];
+  }
 }

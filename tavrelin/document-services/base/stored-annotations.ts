@@ -1,7 +1,10 @@
 /** `comments.json` and `suggestions.json`: the records that the markers in the text point to by `guid`. */
-import type { SuggestionType } from '../../editor/marker-names.ts';
 import type { Author } from '../../common/author.ts';
+import { sanitizeHtml } from '../../common/sanitize-html.ts';
 import type { AnnotationLocator } from '../../editor/annotations/annotation-records.ts';
+import type { SuggestionType } from '../../editor/marker-names.ts';
+import { entryPaths } from '../storage/entry-paths.ts';
+import type { Filesystem } from '../storage/filesystem.ts';
 
 export interface StoredComments {
   readonly threads: readonly StoredCommentThread[];
@@ -29,17 +32,6 @@ export interface StoredComment {
   readonly attributes?: Readonly<Record<string, unknown>>;
 }
 
-/** Older comments without `content`. */
-export interface LegacyComment {
-  readonly text?: string;
-}
-
-/** Older locators: the position moves to the thread's attributes as `location`. */
-export interface LegacyLocator {
-  readonly x?: number;
-  readonly y?: number;
-}
-
 export interface StoredSuggestions {
   readonly suggestions: readonly StoredSuggestion[];
 }
@@ -54,3 +46,35 @@ export interface StoredSuggestion {
   readonly data?: unknown;
   readonly attributes: Readonly<Record<string, unknown>>;
 }
+
+/** Comments of older documents have a `text` in place of `content`. */
+type ReadComment = Omit<StoredComment, 'content'> & { readonly content?: string; readonly text?: string };
+
+export async function readCommentThreads(filesystem: Filesystem): Promise<readonly StoredCommentThread[]> {
+  const stored = (await filesystem.getFile(entryPaths.comments)?.getJson()) as Partial<StoredComments> | undefined;
+  return (stored?.threads ?? []).map((thread) => ({
+    ...withoutPosition(thread),
+    comments: (thread.comments as readonly ReadComment[]).map(({ text = '', content = text, timestamp, ...comment }) => ({
+      ...comment,
+      timestamp: validTime(timestamp),
+      content: sanitizeHtml(content),
+    })),
+  }));
+}
+
+export async function readSuggestions(filesystem: Filesystem): Promise<readonly StoredSuggestion[]> {
+  const stored = (await filesystem.getFile(entryPaths.suggestions)?.getJson()) as Partial<StoredSuggestions> | undefined;
+  return (stored?.suggestions ?? []).map((suggestion) => ({ ...suggestion, timestamp: validTime(suggestion.timestamp) }));
+}
+
+/** Whether the text that holds the markers is still there. Without a path, nobody can tell. */
+export const hasEntry = (filesystem: Filesystem, { path }: AnnotationLocator): boolean => !path || !!filesystem.getFile(path);
+
+/** Older locators hold the place of the thread on its page, which belongs to its attributes. */
+function withoutPosition(thread: StoredCommentThread): StoredCommentThread {
+  const { x, y, ...locator } = thread.locator;
+  return x === undefined && y === undefined ? thread : { ...thread, locator, attributes: { ...thread.attributes, location: { x, y } } };
+}
+
+/** A time that cannot be read would make every later write of the document fail. */
+const validTime = (time: string): string => (Number.isNaN(Date.parse(time)) ? new Date().toISOString() : time);

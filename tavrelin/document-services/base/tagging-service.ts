@@ -1,8 +1,9 @@
 /** Keeps every mention of an object in step with the object, in all editors of the document. */
 import type { Editor } from 'ckeditor5';
 import type { Emitter } from '../../common/emitter.ts';
+import { captureException } from '../../common/report.ts';
 import type { TagType } from '../../editor/tag-data.ts';
-import type { Tag, Taggable } from '../../editor/taggable.ts';
+import { TaggableSet, type Tag, type Taggable } from '../../editor/taggable.ts';
 
 /** An object whose mentions in the text are tagged, and its ways of being written ("default" first). */
 export interface TaggableObject {
@@ -15,24 +16,111 @@ export interface TaggableObject {
 }
 
 export interface TagProvider extends Emitter<{ taggablesDirty: [] }> {
+  /** Gives the same list object while nothing in it has changed: caches hang on it. */
   getTaggables(): readonly Taggable[];
 }
 
-export interface TaggingService {
-  readonly tagProviders: readonly TagProvider[];
-  /** Of all providers, in the order of their registration. */
-  readonly tagRenderings: readonly Taggable[];
-  /** Live editors that can hold tags. */
-  readonly tagProcessors: readonly Editor[];
+/** Objects may stand in each other's names, so that one change leads to the next. Beyond this they go round in a circle. */
+const MOST_PASSES = 50;
 
-  registerTagProvider(provider: TagProvider): void;
-  unregisterTagProvider(provider: TagProvider): void;
-  /** Finds and tags these renderings (default: all) everywhere; pauses between editors. */
-  tagThings(options?: { readonly tagRenderings?: readonly Taggable[] }): Promise<void>;
-  untagThings(objects: readonly Pick<TaggableObject, 'tagValue'>[]): void;
-  replaceAllTags(from: Pick<TaggableObject, 'tagValue'>, to: Pick<TaggableObject, 'tagValue'>): void;
+export class TaggingService {
+  private readonly getEditors: () => readonly Editor[];
+  private readonly providers: TagProvider[] = [];
+  private renderings: { readonly lists: readonly (readonly Taggable[])[]; readonly all: readonly Taggable[] } = { lists: [], all: [] };
+  private scheduled: object | undefined;
+  private wasStuck = false;
+
+  constructor(getEditors: () => readonly Editor[]) {
+    this.getEditors = getEditors;
+  }
+
+  get tagProviders(): readonly TagProvider[] {
+    return this.providers;
+  }
+
+  /** Of all providers, in the order of their registration. The same list object while all of theirs are the same. */
+  get tagRenderings(): readonly Taggable[] {
+    const lists = this.providers.map((provider) => provider.getTaggables());
+    const known = this.renderings.lists;
+    if (lists.length !== known.length || lists.some((list, index) => list !== known[index])) this.renderings = { lists, all: lists.flat() };
+    return this.renderings.all;
+  }
+
+  /** Live editors that can hold tags. */
+  get tagProcessors(): readonly Editor[] {
+    return this.getEditors().filter(({ commands }) => commands.get('insertTag'));
+  }
+
+  registerTagProvider(provider: TagProvider): void {
+    if (this.providers.includes(provider)) return captureException('tag provider service already registered');
+    this.providers.push(provider);
+    provider.on('taggablesDirty', this.scheduleUpdateTags);
+  }
+
+  unregisterTagProvider(provider: TagProvider): void {
+    const index = this.providers.indexOf(provider);
+    if (index < 0) return captureException('tag provider service not registered');
+    this.providers.splice(index, 1);
+    provider.off('taggablesDirty', this.scheduleUpdateTags);
+  }
+
+  /** Finds and tags these renderings everywhere. Pauses between editors, so that the page stays alive. */
+  async tagThings({ tagRenderings = this.tagRenderings }: { readonly tagRenderings?: readonly Taggable[] } = {}): Promise<void> {
+    const { tagProcessors } = this;
+    if (!tagProcessors.length) return;
+    const taggables = TaggableSet.fromTaggables(tagRenderings);
+    for (const editor of tagProcessors) {
+      if (editor.state === 'destroyed') continue; // it was still there when this began
+      if (editor.commands.get('findAndTagInAllContainers')) editor.execute('findAndTagInAllContainers', taggables);
+      else
+        editor.model.enqueueChange({ isLocal: false }, (writer) => {
+          editor.execute('findAndTag', writer.createRangeIn(editor.model.document.getRoot()!), taggables);
+        });
+      await new Promise((next) => setTimeout(next, 1));
+    }
+  }
+
+  untagThings(objects: readonly Pick<TaggableObject, 'tagValue'>[]): void {
+    const values = objects.map(({ tagValue }) => tagValue);
+    for (const editor of this.tagProcessors) editor.execute('untagTags', values);
+  }
+
+  replaceAllTags(from: Pick<TaggableObject, 'tagValue'>, to: Pick<TaggableObject, 'tagValue'>): void {
+    const { tagRenderings } = this;
+    for (const editor of this.tagProcessors) editor.execute('replaceTags', from.tagValue, to.tagValue, tagRenderings);
+  }
+
   /** False when the texts keep changing each other. */
-  updateTags(): boolean;
-  forceUpdateTags(filter: (tag: Tag) => boolean): void;
-  scheduleUpdateTags(): void;
+  updateTags(): boolean {
+    for (let pass = 0; pass < MOST_PASSES; pass++) if (!this.updateOnce()) return true;
+    if (!this.wasStuck) captureException('updateTags() appears to be stuck in a loop');
+    this.wasStuck = true;
+    return false;
+  }
+
+  /** Writes the tags that pass anew, also those that read as they should. */
+  forceUpdateTags(filter: (tag: Tag) => boolean): void {
+    if (this.updateOnce(filter)) this.updateTags();
+  }
+
+  /** Soon, and once for all that ask within this turn. */
+  readonly scheduleUpdateTags = (): void => {
+    if (this.scheduled) return;
+    const request = (this.scheduled = {});
+    queueMicrotask(() => {
+      if (this.scheduled !== request) return;
+      this.scheduled = undefined;
+      try {
+        if (!this.updateTags()) this.scheduled = undefined; // whoever asked meanwhile would go round the same circle
+      } catch (error) {
+        captureException(error);
+      }
+    });
+  };
+
+  private updateOnce(filter?: (tag: Tag) => boolean): boolean {
+    let isChanged = false;
+    for (const editor of this.tagProcessors) isChanged = editor.execute('updateTags', filter) || isChanged;
+    return isChanged;
+  }
 }

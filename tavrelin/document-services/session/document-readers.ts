@@ -7,7 +7,7 @@ import type { CaseData } from '../base/stored-case-data.ts';
 import type { ClaimReferenceWordings, ClaimsData, TransformationTemplates } from '../claims/stored-claims.ts';
 import type { CompoundData, RGroupData, SequenceData, StoredSequencesIndex, TermData } from '../references/stored-reference-texts.ts';
 import type { SectionEntry, SpecSectionsData, StaticSectionsData } from '../spec/stored-specification.ts';
-import type { PageNumberFormat, PageSides } from '../spec/styles-service.ts';
+import type { PageStyles } from '../spec/stored-styles.ts';
 
 type Read<Result> = (filesystem: Filesystem) => Promise<Result>;
 
@@ -46,17 +46,4 @@ export interface MediaEntry {
   readonly hash: string;
   readonly indexFile: FilesystemFile;
   readonly originalFile: FilesystemFile;
-}
-
-/** `styles/index.json`. Margins are in twips. */
-export interface StoredStylesIndex {
-  readonly margins: PageSides;
-  readonly pageNumber: { readonly start: number; readonly format: PageNumberFormat };
-}
-
-export interface PageStyles extends StoredStylesIndex {
-  readonly stylesXml?: string;
-  readonly numberingXml?: string;
-  readonly headerXml?: string;
-  readonly footerXml?: string;
 }

@@ -1,59 +1,46 @@
 /** The open document in one window: one service per kind of content. It loads them in order and writes them in reverse. */
 import type { Context, EditorConfig } from 'ckeditor5';
-import type { Task } from 'ember-concurrency';
-import type { AutoSyncObjects } from '../../editor/auto-sync.ts';
-import type { RichText } from '../../editor/fields/rich-text.ts';
-import type { Emitter } from '../../common/emitter.ts';
-import type { CurrentUser } from '../../common/author.ts';
-import type { AutoSyncManager } from '../base/auto-sync-manager.ts';
-import type { CaseDataService } from '../base/case-data-service.ts';
-import type { ClaimsService } from '../claims/claims-service.ts';
-import type { CollaborationData } from '../../editor/create-editor.ts';
-import type { CommentsService } from '../base/comments-service.ts';
-import type { CompoundsService } from '../references/compounds-service.ts';
-import type { DocumentService, LoadFlags, LoadOptions, WriteOptions } from '../base/document-service.ts';
-import type { MergeOptions } from '../base/merge-tag-map.ts';
+import type { Author, CurrentUser } from '../../common/author.ts';
+import { EventEmitter } from '../../common/event-emitter.ts';
+import { captureException } from '../../common/report.ts';
 import type { DrawingsService } from '../../drawings/figures/drawings-service.ts';
-import type { EditorsManager } from '../base/editors-manager.ts';
-import type { EPProsecutionService } from '../prosecution/ep-prosecution-service.ts';
-import type { Filesystem } from '../storage/filesystem.ts';
+import type { PartsService } from '../../drawings/figures/parts-service.ts';
+import { registerCollaborationUsers } from '../../editor/annotations/collaboration.ts';
+import type { AutoSyncObjects } from '../../editor/auto-sync.ts';
+import type { CollaborationData } from '../../editor/create-editor.ts';
+import type { RichText } from '../../editor/fields/rich-text.ts';
+import type { Taggable } from '../../editor/taggable.ts';
+import { renewBesideUndo } from '../../editor/undo-step.ts';
+import type { AutoSyncManager } from '../base/auto-sync-manager.ts';
+import { CaseDataService } from '../base/case-data-service.ts';
+import { CommentsService } from '../base/comments-service.ts';
+import type { DocumentService, LoadFlags, LoadOptions, WriteOptions } from '../base/document-service.ts';
+import { EditorsManager } from '../base/editors-manager.ts';
 import type { LabelsManager } from '../base/labels-manager.ts';
 import type { MediaService } from '../base/media-service.ts';
+import { MergeTagMap, type MergeOptions } from '../base/merge-tag-map.ts';
+import { contentServiceNames, mergeableServiceNames, metadataServiceNames } from '../base/service-names.ts';
+import { PageDimensions, PageDimensionsContext } from '../base/page-dimensions.ts';
+import { SuggestionsService } from '../base/suggestions-service.ts';
+import { TaggingService } from '../base/tagging-service.ts';
+import type { Claim } from '../claims/claim.ts';
+import type { ClaimsService } from '../claims/claims-service.ts';
+import type { EPProsecutionService } from '../prosecution/ep-prosecution-service.ts';
 import type { OfficeActionService } from '../prosecution/office-action-service.ts';
-import type { PartsService } from '../../drawings/figures/parts-service.ts';
 import type { ProsecutionPackageService } from '../prosecution/prosecution-package-service.ts';
-import type { ReferenceText } from '../references/reference-text.ts';
 import type { ReviewService } from '../prosecution/review-service.ts';
+import type { CompoundsService } from '../references/compounds-service.ts';
 import type { RGroupsService } from '../references/r-groups-service.ts';
+import type { ReferenceText } from '../references/reference-text.ts';
 import type { SequencesService } from '../references/sequences-service.ts';
-import type { SpecService } from '../spec/spec-service.ts';
-import type { StylesService } from '../spec/styles-service.ts';
-import type { SuggestionsService } from '../base/suggestions-service.ts';
-import type { TaggingService, TagProvider } from '../base/tagging-service.ts';
 import type { TermsService } from '../references/terms-service.ts';
-
-export interface MetadataServices {
-  readonly media: MediaService;
-  readonly comments: CommentsService;
-  readonly suggestions: SuggestionsService;
-}
-
-export interface ContentServices {
-  readonly caseData: CaseDataService;
-  readonly terms: TermsService;
-  readonly rGroups: RGroupsService;
-  readonly sequences: SequencesService;
-  readonly compounds: CompoundsService;
-  readonly claims: ClaimsService;
-  readonly parts: PartsService;
-  readonly drawings: DrawingsService;
-  readonly officeAction: OfficeActionService;
-  readonly prosecutionPackage: ProsecutionPackageService;
-  readonly epProsecution: EPProsecutionService;
-  readonly styles: StylesService;
-  readonly spec: SpecService;
-  readonly review: ReviewService;
-}
+import type { SpecService } from '../spec/spec-service.ts';
+import { StylesService } from '../spec/styles-service.ts';
+import type { Filesystem } from '../storage/filesystem.ts';
+import { autoSyncObjects } from './auto-sync-objects.ts';
+import { createEditorContexts, documentEditorConfig, type EditorContexts } from './editor-contexts.ts';
+import { OneSection } from './one-section.ts';
+import * as unbuilt from './unbuilt-services.ts';
 
 export interface ServicesManagerEvents {
   dirty: [];
@@ -69,56 +56,224 @@ export interface ServicesManagerOptions {
   readonly editorConfig?: EditorConfig;
 }
 
+const anonymous: CurrentUser = { uuid: 'anonymous', fullName: 'Anonymous User' };
+
 /** Made by `initializeServicesManager`, which waits until it is ready. */
-export interface ServicesManager extends Emitter<ServicesManagerEvents>, MetadataServices, ContentServices {
+export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
+  readonly currentUser: CurrentUser;
+  private readonly ownEditorConfig: EditorConfig;
+
+  readonly editorsManager = new EditorsManager();
+  readonly tagging = new TaggingService(() => this.editorsManager.editors);
+  readonly autoSyncManager: AutoSyncManager = unbuilt.unbuiltAutoSync();
+  readonly labelsManager: LabelsManager = unbuilt.unbuiltLabels();
+
+  readonly media: MediaService = unbuilt.unbuiltMedia();
+  readonly comments: CommentsService;
+  readonly suggestions: SuggestionsService;
+  readonly caseData = new CaseDataService();
+  readonly terms: TermsService = unbuilt.unbuiltTerms();
+  readonly rGroups: RGroupsService = unbuilt.unbuiltRGroups();
+  readonly sequences: SequencesService = unbuilt.unbuiltSequences();
+  readonly compounds: CompoundsService = unbuilt.unbuiltCompounds();
+  readonly parts: PartsService = unbuilt.unbuiltParts();
+  readonly drawings: DrawingsService = unbuilt.unbuiltDrawings();
+  readonly claims: ClaimsService = unbuilt.unbuiltClaims();
+  readonly officeAction: OfficeActionService = unbuilt.unbuiltOfficeAction();
+  readonly prosecutionPackage: ProsecutionPackageService = unbuilt.unbuiltProsecutionPackage();
+  readonly epProsecution: EPProsecutionService = unbuilt.unbuiltEPProsecution();
+  readonly styles = new StylesService();
+  readonly spec: SpecService = new OneSection() as unknown as SpecService;
+  readonly review: ReviewService = unbuilt.unbuiltReview();
+
   readonly metadataServices: readonly DocumentService[];
   readonly contentServices: readonly DocumentService[];
-  readonly services: readonly DocumentService[];
-
-  readonly tagging: TaggingService;
-  readonly editorsManager: EditorsManager;
-  readonly labelsManager: LabelsManager;
-  readonly autoSyncManager: AutoSyncManager;
-  /** Renderings of references to several claims or figures. */
-  readonly dynamicTagRenderingProvider: TagProvider;
-
-  readonly currentUser: CurrentUser;
   readonly collaborationData: CollaborationData;
-  readonly documentEditorContext: Context;
-  readonly offscreenEditorContext: Context;
-  /** A new record on each read; its functions read live state. */
-  readonly editorConfig: EditorConfig;
-  readonly autoSyncObjects: AutoSyncObjects;
-  readonly isCommentsOnly: boolean;
-  readonly domContainers: readonly RichText[];
+  private contexts: EditorContexts | undefined;
 
   readonly readyPromise: Promise<void>;
   /** Milliseconds, by the filesystem's clock. */
-  readonly lastDataLoad: number | undefined;
-  readonly isDestroyed: boolean;
+  lastDataLoad: number | undefined;
+  isDestroyed = false;
+  private willSync = false;
 
-  load(filesystem: Filesystem, options?: LoadOptions): Promise<LoadFlags>;
-  reload(filesystem: Filesystem): Promise<void>;
-  merge(filesystem: Filesystem, options?: MergeOptions): Promise<LoadFlags>;
+  static async initialize(options?: ServicesManagerOptions): Promise<ServicesManager> {
+    const services = new ServicesManager(options);
+    await services.readyPromise;
+    return services;
+  }
+
+  constructor({ currentUser = anonymous, editorConfig = {} }: ServicesManagerOptions = {}) {
+    super();
+    this.currentUser = currentUser;
+    this.ownEditorConfig = editorConfig;
+    const author: Author = { uuid: currentUser.uuid || anonymous.uuid, name: currentUser.fullName || anonymous.fullName };
+    this.comments = new CommentsService(author);
+    this.suggestions = new SuggestionsService(author);
+    this.collaborationData = { comments: this.comments, suggestions: this.suggestions, currentUser: author };
+
+    this.metadataServices = metadataServiceNames.map((name) => this[name]);
+    this.contentServices = contentServiceNames.map((name) => this[name]);
+    this.caseData.on('partNumberRenderingStyleChanged', () =>
+      this.tagging.forceUpdateTags(({ tagData }) => tagData.type === 'drawingObject'),
+    );
+    for (const service of this.services) {
+      service.on('dirty', this.onDirty);
+      service.on('referenceFieldSet', (object, extra) => this.autoSyncManager.onReferenceFieldSet(object, extra));
+    }
+    this.readyPromise = this.getReady();
+  }
+
+  get services(): readonly DocumentService[] {
+    return [...this.metadataServices, ...this.contentServices];
+  }
+  get domContainers(): readonly RichText[] {
+    return this.services.flatMap(({ domContainers = [] }) => domContainers);
+  }
+
+  get documentEditorContext(): Context {
+    return this.contexts!.document;
+  }
+  get offscreenEditorContext(): Context {
+    return this.contexts!.offscreen;
+  }
+  /** A new record on each read; its functions read live state. */
+  get editorConfig(): EditorConfig {
+    return documentEditorConfig(this, this.ownEditorConfig);
+  }
+  get autoSyncObjects(): AutoSyncObjects {
+    return autoSyncObjects(this);
+  }
+
+  async load(filesystem: Filesystem, options: LoadOptions = {}): Promise<LoadFlags> {
+    const data = await readAll(this.services, (service) => service.prepareLoadFromFilesystem(filesystem, options));
+    const flags: LoadFlags = {};
+    this.lastDataLoad = filesystem.now();
+    for (const service of this.servicesToLoad()) service.loadFromFilesystem(data.get(service), flags, options);
+    this.startSyncing();
+    return flags;
+  }
+
+  /** Another window wrote. Objects that did not change keep their identity and their editors. */
+  async reload(filesystem: Filesystem): Promise<void> {
+    this.fire('reload-start');
+    const options = this.lastDataLoad === undefined ? {} : { since: this.lastDataLoad };
+    const data = await readAll(this.services, (service) => service.prepareReloadFromFilesystem(filesystem, options));
+    this.lastDataLoad = filesystem.now();
+    for (const service of this.servicesToLoad()) service.reloadFromFilesystem(data.get(service), options);
+    this.startSyncing();
+    this.fire('reloaded');
+  }
+
+  async merge(filesystem: Filesystem, options: MergeOptions = {}): Promise<LoadFlags> {
+    const names: readonly string[] = options.onlyServices ?? mergeableServiceNames;
+    const merged = new Set(mergeableServiceNames.filter((name) => names.includes(name)).map((name): DocumentService => this[name]));
+    const data = await readAll(merged, (service) => service.prepareMergeFromFilesystem(filesystem));
+    const flags: LoadFlags = {};
+    const tagMap = new MergeTagMap(options, flags, this);
+    const texts: RichText[] = [];
+    for (const service of this.servicesToLoad())
+      if (merged.has(service)) texts.push(...(service.mergeFromFilesystem(data.get(service), tagMap) ?? []));
+    remapTexts(texts, tagMap.tagMap, this.tagging.tagRenderings);
+    if (!options.skipTagging) await this.tagging.tagThings({ tagRenderings: this.terms.terms.flatMap((term) => term.tagRenderings) });
+    return flags;
+  }
+
   /** Synchronous: nobody sees half a document. */
-  write(filesystem: Filesystem, options?: WriteOptions): void;
+  write(filesystem: Filesystem, options: WriteOptions = {}): void {
+    for (const service of this.services.toReversed()) service.writeToFilesystem(filesystem, options);
+  }
+
   /** Shows claim statuses and label numbers in the editors. */
-  syncViewContent(): void;
+  syncViewContent(): void {
+    for (const claim of this.claims.claims) if (claim.isAmending) showStatus(claim);
+    this.labelsManager.updateNumbers();
+  }
+
   /** One object was merged into another of its kind. */
-  onReferenceTextsMerged(from: ReferenceText, into: ReferenceText, newIds?: Readonly<Record<string, string>>): void;
-  /** Converts chemistry objects of an imported Word file in the background. */
-  readonly loadDeferredOleObjects: LoadDeferredOleObjects;
-  destroy(): Promise<void>;
+  readonly onReferenceTextsMerged = (from: ReferenceText, into: ReferenceText, newIds: Readonly<Record<string, string>> = {}): void => {
+    this.tagging.replaceAllTags(from, into);
+    for (const editor of new Set(this.domContainers.map((text) => text.editor)))
+      if (editor.commands.get('replaceReferenceFields'))
+        renewBesideUndo(editor, () => editor.execute('replaceReferenceFields', from.id, into.id, newIds));
+  };
+
+  async destroy(): Promise<void> {
+    if (this.isDestroyed) return;
+    this.isDestroyed = true;
+    await this.readyPromise.catch(() => {}); // told to who made it
+    for (const service of this.services) service.destroy?.();
+    await this.editorsManager.destroy();
+    await Promise.all([this.contexts?.document.destroy(), this.contexts?.offscreen.destroy()]);
+  }
+
+  private async getReady(): Promise<void> {
+    this.contexts = await createEditorContexts(this);
+    const { document: context, offscreen } = this.contexts;
+    const documentConfig = { context, extraPlugins: [PageDimensions] };
+    this.editorsManager.configure(documentConfig, { context: offscreen }, this.collaborationData, this.caseData);
+    await Promise.all(this.services.map((service) => service.initialize?.(this.editorsManager)));
+    this.labelsManager.initialize();
+
+    const page = context.plugins.get(PageDimensionsContext);
+    const takeSize = () => (page.pageDimensions = this.caseData.pagePixelDimensions);
+    const takeMargins = () => (page.margins = this.styles.margins.pixelData);
+    this.caseData.on('isPageSizeA4Changed', takeSize);
+    this.styles.on('marginsChanged', takeMargins);
+    takeSize();
+    takeMargins();
+  }
+
+  /** Texts find the authors of their comments and changes when they are loaded. */
+  private *servicesToLoad(): Generator<DocumentService> {
+    yield* this.metadataServices;
+    registerCollaborationUsers(this.documentEditorContext, this.collaborationData);
+    yield* this.contentServices;
+  }
+
+  private startSyncing(): void {
+    this.autoSyncManager.init();
+    this.syncViewContent();
+  }
+
+  private readonly onDirty = (): void => {
+    if (this.isDestroyed) return captureException('setting dirty when destroyed');
+    this.fire('dirty');
+    if (this.willSync) return;
+    this.willSync = true;
+    queueMicrotask(() => {
+      this.willSync = false;
+      if (this.isDestroyed) return;
+      for (const sync of [() => this.autoSyncManager.checkResyncLists(), () => this.syncViewContent()])
+        try {
+          sync();
+        } catch (error) {
+          captureException(error);
+        }
+    });
+  };
 }
 
-export type InitializeServicesManager = (options?: ServicesManagerOptions) => Promise<ServicesManager>;
+export const initializeServicesManager = ServicesManager.initialize;
 
-export type LoadDeferredOleObjects = Task<
-  void,
-  [
-    isChemDrawEnabled: boolean,
-    convertWithBiovia: NonNullable<EditorConfig['chemicalDataImport']>['convertWithBiovia'],
-    messages: { onInfo(text: string): void; onSuccess(text: string): void } | undefined,
-    trackEvent: (name: string, data?: Readonly<Record<string, unknown>>) => void,
-  ]
->;
+async function readAll(services: Iterable<DocumentService>, read: (service: DocumentService) => Promise<unknown>) {
+  const data = new Map<DocumentService, unknown>();
+  for (const service of services) data.set(service, await read(service));
+  return data;
+}
+
+/** Tags and copies of merged objects name them by their new ids. */
+function remapTexts(texts: readonly RichText[], newIds: Readonly<Record<string, string>>, taggables: readonly Taggable[]): void {
+  for (const text of texts) {
+    text.remapTags(newIds, taggables);
+    if (text.editor.commands.get('remapReferenceFields'))
+      renewBesideUndo(text.editor, () => {
+        for (const [from, to] of Object.entries(newIds)) text.editor.execute('remapReferenceFields', from, to);
+      });
+  }
+}
+
+function showStatus({ editor, amendingState: { displayStatus } }: Claim): void {
+  if (editor?.commands.get('updateClaimUIData') && editor.execute('getClaimUIData', 'claim-status') !== displayStatus)
+    editor.execute('updateClaimUIData', 'claim-status', displayStatus);
+}

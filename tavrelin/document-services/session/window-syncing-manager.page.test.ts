@@ -9,8 +9,8 @@ import { lookup, setupPage } from '../../../tests/page.ts';
 import { crashReportClient } from '../../common/crash-report-client.ts';
 import { environment } from '../../common/environment.ts';
 import type FileService from '../../services/file.ts';
-import type { FirstServices } from './first-services.ts';
 import { MemoryFilesystem } from '../storage/memory-filesystem.ts';
+import type { ServicesManager } from './services-manager.ts';
 import { WindowSyncingManager } from './window-syncing-manager.ts';
 
 const DELAY = 40;
@@ -31,11 +31,12 @@ afterEach(() => {
   Object.assign(environment, { writeDataTimeout });
 });
 
-async function open(): Promise<FirstServices> {
+async function open(): Promise<ServicesManager> {
   session = await WindowSyncingManager.create((getContext() as unknown as { owner: Owner }).owner);
   await wait(5);
-  return session.services as unknown as FirstServices;
+  return session.services;
 }
+const typeInto = ({ spec }: ServicesManager, text: string) => void (spec.domContainers![0]!.html = `<p>${text}</p>`);
 const wait = (ms: number) => new Promise((next) => setTimeout(next, ms));
 const fileEvents = () => fakeShell.events.filter(([name]) => name === 'file-event').map(([, name]) => name);
 const docketNumber = () => JSON.parse(files.get('casedata.json')!).docketNumber;
@@ -100,21 +101,24 @@ test('a failed write keeps the changes, and the next one writes them all', async
   await wait(DELAY + 20);
   expect([docketNumber(), reports, lookup<FileService>('file').isDirty]).toEqual(['A1', ['Failed to write data'], true]);
   fakeShell.answers.writeDocumentFolder = write;
-  services.text.text = 'another service';
+  typeInto(services, 'another service');
   await wait(DELAY + 20);
   expect(docketNumber()).toBe('kept');
 });
 
 test('what another window wrote is taken over, and is no edit; a waiting edit is still written', async () => {
   const services = await open();
-  services.text.text = 'mine';
+  typeInto(services, 'mine');
   files.set('casedata.json', '{"docketNumber":"theirs"}');
   services.on('reloaded', () => services.fire('dirty')); // as services do that work through what they loaded
   fakeShell.fire('file-view:read-data');
   await wait(10);
   expect([services.caseData.docketNumber, session.isReloading]).toEqual(['theirs', false]);
   await wait(DELAY + 10);
-  expect([files.get('spec/plain-text.html'), fileEvents().filter((name) => name === 'mark-dirty')]).toEqual([undefined, ['mark-dirty']]);
+  expect([files.get('spec/plain-text.html'), fileEvents().filter((name) => name === 'mark-dirty')]).toEqual([
+    '<p>mine</p>',
+    ['mark-dirty'],
+  ]);
 });
 
 test('a page whose reload goes wrong starts anew; one that could not read stays', async () => {

@@ -47,7 +47,7 @@ function tagRun(editor: Editor, run: TextRun, { taggable, fragment }: TaggableEn
   for (let match; (match = pattern.exec(run.text));) {
     const range = rangeOf(match.index, pattern.lastIndex);
     if (!isFree(editor, range) || !structuresEqual(structureOf(range), structure)) continue;
-    const metadata = editor.config.get('tagging')?.getTaggableMatchMetadata?.(model, taggable);
+    const metadata = editor.config.get('tagging')?.getTaggableMatchMetadata?.(model, taggable, range);
     const size = run.parent.maxOffset;
     const tag = insertTag(editor, taggable, range, { capitalization: { matchRange: range }, metadata }, fragment);
     tagged.push(tag);

@@ -56,7 +56,7 @@ export class TagMatch {
     const { editor, taggable, range, capitalizationOptions: capitalization } = this;
     const { model } = editor;
     const formats = [...model.document.selection.getAttributes()];
-    const metadata = editor.config.get('tagging')?.getTaggableMatchMetadata?.(model, taggable);
+    const metadata = editor.config.get('tagging')?.getTaggableMatchMetadata?.(model, taggable, range);
     editor.execute('insertTag', taggable, range, { applyGrammar: true, capitalization, metadata });
     model.enqueueChange({ isUndoable: false }, (writer) => {
       writer.removeSelectionAttribute(Array.from(model.document.selection.getAttributeKeys()));

@@ -1,16 +1,8 @@
-/** Opens the window's document and ends its session with the route. */
-import { getOwner } from '@ember/owner';
 import Route from '@ember/routing/route';
-import { WindowSyncingManager } from '../../document-services/session/window-syncing-manager.ts';
+import type { WindowSyncingManager } from '../../document-services/session/window-syncing-manager.ts';
 
 export default class InventionDocumentRoute extends Route {
-  private session: WindowSyncingManager | undefined;
-
-  override async model(): Promise<WindowSyncingManager> {
-    return (this.session = await WindowSyncingManager.create(getOwner(this)!));
-  }
-
-  override deactivate(): void {
-    this.session?.destroy();
+  override model(): WindowSyncingManager {
+    return this.modelFor('invention') as WindowSyncingManager;
   }
 }

@@ -1,0 +1,34 @@
+/**
+ * The texts of one kind, such as all claims. They sleep in one hidden editor, so that a document of hundreds of texts opens
+ * at once, and each gets an editor of its own while it is shown.
+ */
+import type { EditorConfig } from 'ckeditor5';
+import type { SuggestionRecords } from '../../editor/annotations/annotation-records.ts';
+import type { RichTextEditor } from '../../editor/create-editor.ts';
+import { SleepingText } from '../../editor/fields/sleeping-text.ts';
+import { fillTogether } from '../../editor/tagging/tag-processing.ts';
+
+export class SleepingTexts {
+  readonly hidden: RichTextEditor;
+  private readonly createAwake: (config: EditorConfig) => Promise<RichTextEditor>;
+  private readonly suggestions: SuggestionRecords;
+
+  constructor(hidden: RichTextEditor, createAwake: SleepingTexts['createAwake'], suggestions: SuggestionRecords) {
+    this.hidden = hidden;
+    this.createAwake = createAwake;
+    this.suggestions = suggestions;
+  }
+
+  /** `config` is for its own editor alone. Whoever creates a text destroys it. */
+  create(path: string, html = '', config: EditorConfig = {}): SleepingText {
+    const { hidden, suggestions } = this;
+    const locator = { path };
+    const createEditor = (initialData: string) => this.createAwake({ ...config, locator, initialData });
+    return new SleepingText({ locator, hidden, createEditor, suggestions }, html);
+  }
+
+  /** Creates and fills many in one change: 350 texts take 0.2 s so, and 2 s one by one. */
+  fillTogether(run: () => void): void {
+    fillTogether(this.hidden, run);
+  }
+}

@@ -1,0 +1,74 @@
+/**
+ * Services that are still to be built. They hold nothing and leave their stored entries as they are.
+ * To put a real one in place, change its line in `services-manager` and take it away here.
+ */
+import { EventEmitter } from '../../common/event-emitter.ts';
+import type { DrawingsService } from '../../drawings/figures/drawings-service.ts';
+import type { PartsService } from '../../drawings/figures/parts-service.ts';
+import type { AutoSyncManager } from '../base/auto-sync-manager.ts';
+import type { DocumentService, DocumentServiceEvents } from '../base/document-service.ts';
+import type { LabelsManager } from '../base/labels-manager.ts';
+import type { MediaService } from '../base/media-service.ts';
+import type { ClaimsService } from '../claims/claims-service.ts';
+import type { EPProsecutionService } from '../prosecution/ep-prosecution-service.ts';
+import type { OfficeActionService } from '../prosecution/office-action-service.ts';
+import type { ProsecutionPackageService } from '../prosecution/prosecution-package-service.ts';
+import type { ReviewService } from '../prosecution/review-service.ts';
+import type { CompoundsService } from '../references/compounds-service.ts';
+import type { RGroupsService } from '../references/r-groups-service.ts';
+import type { SequencesService } from '../references/sequences-service.ts';
+import type { TermsService } from '../references/terms-service.ts';
+
+class UnbuiltService extends EventEmitter<DocumentServiceEvents> implements DocumentService {
+  async prepareLoadFromFilesystem(): Promise<void> {}
+  loadFromFilesystem(): void {}
+  async prepareReloadFromFilesystem(): Promise<void> {}
+  reloadFromFilesystem(): void {}
+  async prepareMergeFromFilesystem(): Promise<void> {}
+  mergeFromFilesystem(): void {}
+  writeToFilesystem(): void {}
+}
+
+/** `members` are what the document's root and its editors read of the service. */
+const unbuilt =
+  <Service extends DocumentService>(members: Partial<Service> = {}) =>
+  (): Service =>
+    Object.assign(new UnbuiltService(), members) as unknown as Service;
+
+export const unbuiltMedia = unbuilt<MediaService>({
+  mediaFiles: [],
+  mediaPluginConfig: {
+    getMediaUrl: () => null,
+    getMediaDataUrl: () => null,
+    getMediaFile: () => null,
+    createMediaFile: () => Promise.reject(new Error('Pictures cannot be stored yet')),
+  },
+  onReload: () => {},
+});
+export const unbuiltTerms = unbuilt<TermsService>({ terms: [] });
+export const unbuiltRGroups = unbuilt<RGroupsService>({ rGroups: [] });
+export const unbuiltSequences = unbuilt<SequencesService>({ sequences: [] });
+export const unbuiltCompounds = unbuilt<CompoundsService>({ compounds: [] });
+export const unbuiltClaims = unbuilt<ClaimsService>({ claims: [] });
+export const unbuiltParts = unbuilt<PartsService>({ parts: [] });
+export const unbuiltDrawings = unbuilt<DrawingsService>({ sheets: [], figures: [], cellMediaHashes: [] });
+export const unbuiltOfficeAction = unbuilt<OfficeActionService>();
+export const unbuiltProsecutionPackage = unbuilt<ProsecutionPackageService>();
+export const unbuiltEPProsecution = unbuilt<EPProsecutionService>({ attorneySignature: '', mediaFilesInUse: [] });
+export const unbuiltReview = unbuilt<ReviewService>();
+
+export const unbuiltLabels = (): LabelsManager => ({
+  labels: [],
+  labelNames: [],
+  initialize() {},
+  getTaggables: () => [],
+  updateNumbers() {},
+  clearLabelsCache() {},
+});
+export const unbuiltAutoSync = (): AutoSyncManager => ({
+  editors: [],
+  partsList: [],
+  init() {},
+  onReferenceFieldSet() {},
+  checkResyncLists() {},
+});

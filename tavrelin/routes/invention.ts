@@ -1,0 +1,16 @@
+/** Opens the window's document, for its text, its drawings and its tools, and ends its session with the window. */
+import { getOwner } from '@ember/owner';
+import Route from '@ember/routing/route';
+import { WindowSyncingManager } from '../document-services/session/window-syncing-manager.ts';
+
+export default class InventionRoute extends Route {
+  private session: WindowSyncingManager | undefined;
+
+  override async model(): Promise<WindowSyncingManager> {
+    return (this.session = await WindowSyncingManager.create(getOwner(this)!));
+  }
+
+  override deactivate(): void {
+    this.session?.destroy();
+  }
+}
