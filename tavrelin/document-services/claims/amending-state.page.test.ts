@@ -11,7 +11,8 @@ import type { Claim } from './claim.ts';
 async function makeState(previousStatus: ClaimStatus | null, action: ClaimStatusAction | null = null, capitalization = 'lower') {
   const editor = await makeEditor('<p>A frame.</p>', { features: 'claim' });
   const service = { setDirty: vi.fn(), statusCapitalization: capitalization };
-  const claim = { editor, domContainer: new EditorDomContainer(editor), service } as unknown as Claim;
+  const content = new EditorDomContainer(editor);
+  const claim = { body: { editor, content, on: content.on.bind(content) }, service } as unknown as Claim;
   return { editor, service, state: new AmendingState(claim, previousStatus, action) };
 }
 

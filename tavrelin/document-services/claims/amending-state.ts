@@ -1,5 +1,6 @@
 /** A claim's status while the document answers an office action. Without a previous status the claim is not amending. */
 import { tracked } from '@glimmer/tracking';
+import type { Editor } from 'ckeditor5';
 import {
   statusPredicates,
   statusTextFromKey,
@@ -23,22 +24,34 @@ const capitalize: Record<StatusCapitalization, (text: string) => string> = {
   sentence: (text) => text.charAt(0).toUpperCase() + text.slice(1),
 };
 
+type AmendedClaim = Pick<Claim, 'body'> & { readonly service: Pick<Claim['service'], 'setDirty' | keyof StatusStyle> };
+
+interface StatusStyle {
+  readonly statusCapitalization: StatusCapitalization;
+  readonly statusIsBold: boolean;
+  readonly statusIsItalic: boolean;
+}
+
 /** Follows typing: tracked changes in the claim make it currently amended. */
 export class AmendingState implements Omit<ClaimStatusPredicates, 'isUnfiled'> {
-  private readonly claim: Claim;
+  private readonly claim: AmendedClaim;
   @tracked private storedPreviousStatus: ClaimStatus | null;
   @tracked private storedAction: ClaimStatusAction | null;
+  /** Changed only when it is another, so that what follows from it is not worked out anew with every key. */
+  @tracked private hasTrackedChanges = false;
 
-  /** What a new claim says is all new, so its changes are not tracked. */
-  constructor(claim: Claim, previousStatus: ClaimStatus | null = null, statusAction: ClaimStatusAction | null = null) {
+  constructor(claim: AmendedClaim, previousStatus: ClaimStatus | null = null, statusAction: ClaimStatusAction | null = null) {
     this.claim = claim;
     this.storedPreviousStatus = previousStatus || null;
     this.storedAction = statusAction;
-    if (this.isAmending) this.trackChanges(!this.isNew);
+    this.lookForChanges();
+    claim.body.on('change', () => this.lookForChanges());
+    claim.body.on('awake', (editor) => this.trackChanges(editor));
+    this.trackChanges();
   }
 
   destroy(): void {
-    this.trackChanges(false);
+    setTracking(this.claim.body.editor, false);
   }
 
   get previousStatus(): ClaimStatus | null {
@@ -89,7 +102,7 @@ export class AmendingState implements Omit<ClaimStatusPredicates, 'isUnfiled'> {
   }
 
   get hasSuggestions(): boolean {
-    return this.claim.domContainer.markers.some(({ name }) => markerGroup(name) === markerGroups.suggestion);
+    return this.hasTrackedChanges;
   }
   /** Amending and not new. */
   get isFrozen(): boolean {
@@ -147,7 +160,7 @@ export class AmendingState implements Omit<ClaimStatusPredicates, 'isUnfiled'> {
 
   resetAmendingState(previousStatus: ClaimStatus | null, action: ClaimStatusAction | null = null): void {
     if ((previousStatus || null) !== this.previousStatus) {
-      this.storedPreviousStatus = previousStatus || null;
+      this.reload(previousStatus, this.statusAction);
       this.claim.service.setDirty();
     }
     if (action !== this.statusAction) this.statusAction = action;
@@ -157,6 +170,8 @@ export class AmendingState implements Omit<ClaimStatusPredicates, 'isUnfiled'> {
   reload(previousStatus: ClaimStatus | null = null, action: ClaimStatusAction | null = null): void {
     this.storedPreviousStatus = previousStatus || null;
     this.storedAction = action;
+    this.lookForChanges();
+    this.trackChanges();
   }
 
   private is(predicate: keyof ClaimStatusPredicates): boolean {
@@ -168,9 +183,19 @@ export class AmendingState implements Omit<ClaimStatusPredicates, 'isUnfiled'> {
     else captureException(refusal);
   }
 
-  private trackChanges(isOn: boolean): void {
-    const { editor } = this.claim;
-    const command = editor.state === 'destroyed' ? undefined : editor.commands.get('trackChanges');
-    if (command && !!command.value !== isOn) editor.execute('trackChanges');
+  private lookForChanges(): void {
+    if (!this.isAmending) return;
+    const hasChanges = this.claim.body.content.markers.some(({ name }) => markerGroup(name) === markerGroups.suggestion);
+    if (hasChanges !== this.hasTrackedChanges) this.hasTrackedChanges = hasChanges;
   }
+
+  /** What a new claim says is all new, so its changes are not tracked. */
+  private trackChanges(editor = this.claim.body.editor): void {
+    if (this.isAmending) setTracking(editor, !this.isNew);
+  }
+}
+
+function setTracking(editor: Editor | undefined, isOn: boolean): void {
+  const command = editor && editor.state !== 'destroyed' ? editor.commands.get('trackChanges') : undefined;
+  if (command && !!command.value !== isOn) command.execute();
 }

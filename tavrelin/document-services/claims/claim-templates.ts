@@ -1,27 +1,62 @@
 /** The wordings that users may change: of claim references, of claims made from other claims, and of summaries made from claims. */
-import type { DependencyKind } from '../../claim-language/claims/dependency-kind.ts';
+import { tracked } from '@glimmer/tracking';
+import { DependencyKind, DependencyKindExamples } from '../../claim-language/claims/dependency-kind.ts';
 import type { ClaimReferenceWordings } from './stored-claims.ts';
+
+type Wordings = Record<string, Partial<Record<DependencyKind, string>>>;
+
+const kinds = Object.values(DependencyKind);
 
 /**
  * The phrases for references to several claims: per wording set, one example per kind of dependency.
  * A set's id is "default" or a random UUID; it is also the rendering name of the tags that use the set.
  */
-export interface ClaimTagTemplates {
-  readonly templates: ClaimReferenceWordings;
-  getExample(scenario: DependencyKind, setId?: string): string | null;
-  setExample(scenario: DependencyKind, example: string, setId?: string): void;
+export class ClaimTagTemplates {
+  /** Never changed in place: references are written anew when it is another one. */
+  @tracked private sets: ClaimReferenceWordings = { default: defaultExamples() };
+  private readonly onChange: () => void;
+
+  constructor(onChange: () => void) {
+    this.onChange = onChange;
+  }
+
+  get templates(): ClaimReferenceWordings {
+    return this.sets;
+  }
+
+  getExample(scenario: DependencyKind, setId = 'default'): string | null {
+    return this.sets[setId]?.[scenario] ?? null;
+  }
+
+  setExample(scenario: DependencyKind, example: string, setId = 'default'): void {
+    this.sets = { ...this.sets, [setId]: { ...this.sets[setId], [scenario]: example } };
+    this.onChange();
+  }
+
   /** Gives the id of a new set that holds only this example. */
-  addExample(scenario: DependencyKind, example: string): string;
-  loadData(stored: ClaimReferenceWordings | null): void;
+  addExample(scenario: DependencyKind, example: string): string {
+    const id = crypto.randomUUID();
+    this.setExample(scenario, example, id);
+    return id;
+  }
+
+  /** Of "default", what is not stored stays as it is. */
+  loadData(stored: ClaimReferenceWordings | null): void {
+    const sets: Wordings = { default: { ...this.sets.default } };
+    for (const [id, examples] of Object.entries(stored ?? { default: defaultExamples() })) {
+      const known = kinds.filter((kind) => typeof examples?.[kind] === 'string').map((kind) => [kind, examples[kind]!]);
+      sets[id] = { ...sets[id], ...Object.fromEntries(known) };
+    }
+    if (JSON.stringify(sets) !== JSON.stringify(this.sets)) this.sets = sets;
+  }
 }
 
-/** "[claim #]" stands for the parent claim; every line becomes a paragraph. */
-export type TransformationTemplate<ShortForm extends 'crm-short' | 'apparatus-short'> = TransformationWording & {
-  /** The whole wording of the short claim that only refers back to its source. */
-  readonly [Form in ShortForm]: { readonly preamble: string };
-};
+function defaultExamples(): ClaimReferenceWordings[string] {
+  return Object.fromEntries(kinds.map((kind) => [kind, DependencyKindExamples[kind][0]]));
+}
 
-interface TransformationWording {
+/** How a method claim becomes a claim of another category. "[claim #]" stands for the parent claim; every line becomes a paragraph. */
+export interface ClaimGenerationTemplate {
   readonly preamble: PreamblePair;
   /** Used when the verb tense is "gerund". */
   readonly presentParticiplePreamble: PreamblePair;
@@ -30,6 +65,11 @@ interface TransformationWording {
   /** Replaces "further comprising". */
   readonly furtherComprising: string;
 }
+
+export type TransformationTemplate<ShortForm extends 'crm-short' | 'apparatus-short'> = ClaimGenerationTemplate & {
+  /** The whole wording of the short claim that only refers back to its source. */
+  readonly [Form in ShortForm]: { readonly preamble: string };
+};
 
 interface PreamblePair {
   readonly independent: string;
@@ -47,4 +87,12 @@ export interface ClaimToSummaryTemplate {
 export interface ClaimPhrase {
   readonly claimPhrase: string;
   readonly replacement: string;
+}
+
+/** Null: the built-in one counts. */
+export interface CustomTemplates {
+  readonly crm: TransformationTemplate<'crm-short'> | null;
+  readonly apparatus: TransformationTemplate<'apparatus-short'> | null;
+  readonly claimToSummary: ClaimToSummaryTemplate | null;
+  readonly claimPhrases: readonly ClaimPhrase[] | null;
 }

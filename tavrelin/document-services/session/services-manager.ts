@@ -24,7 +24,7 @@ import { PageDimensions, PageDimensionsContext } from '../base/page-dimensions.t
 import { SuggestionsService } from '../base/suggestions-service.ts';
 import { TaggingService } from '../base/tagging-service.ts';
 import type { Claim } from '../claims/claim.ts';
-import type { ClaimsService } from '../claims/claims-service.ts';
+import { ClaimsService } from '../claims/claims-service.ts';
 import type { EPProsecutionService } from '../prosecution/ep-prosecution-service.ts';
 import type { OfficeActionService } from '../prosecution/office-action-service.ts';
 import type { ProsecutionPackageService } from '../prosecution/prosecution-package-service.ts';
@@ -38,6 +38,7 @@ import type { SpecService } from '../spec/spec-service.ts';
 import { StylesService } from '../spec/styles-service.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
 import { autoSyncObjects } from './auto-sync-objects.ts';
+import { DynamicTagRenderingProvider } from './dynamic-tag-renderings.ts';
 import { createEditorContexts, documentEditorConfig, type EditorContexts } from './editor-contexts.ts';
 import { OneSection } from './one-section.ts';
 import * as unbuilt from './unbuilt-services.ts';
@@ -78,13 +79,16 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   readonly compounds: CompoundsService = unbuilt.unbuiltCompounds();
   readonly parts: PartsService = unbuilt.unbuiltParts();
   readonly drawings: DrawingsService = unbuilt.unbuiltDrawings();
-  readonly claims: ClaimsService = unbuilt.unbuiltClaims();
+  readonly claims = new ClaimsService(this.tagging);
   readonly officeAction: OfficeActionService = unbuilt.unbuiltOfficeAction();
   readonly prosecutionPackage: ProsecutionPackageService = unbuilt.unbuiltProsecutionPackage();
   readonly epProsecution: EPProsecutionService = unbuilt.unbuiltEPProsecution();
   readonly styles = new StylesService();
   readonly spec: SpecService = new OneSection() as unknown as SpecService;
   readonly review: ReviewService = unbuilt.unbuiltReview();
+
+  /** Renderings of references to several claims. */
+  readonly dynamicTagRenderingProvider = new DynamicTagRenderingProvider(this);
 
   readonly metadataServices: readonly DocumentService[];
   readonly contentServices: readonly DocumentService[];
@@ -112,6 +116,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     this.suggestions = new SuggestionsService(author);
     this.collaborationData = { comments: this.comments, suggestions: this.suggestions, currentUser: author };
 
+    this.tagging.registerTagProvider(this.dynamicTagRenderingProvider);
     this.metadataServices = metadataServiceNames.map((name) => this[name]);
     this.contentServices = contentServiceNames.map((name) => this[name]);
     this.caseData.on('partNumberRenderingStyleChanged', () =>

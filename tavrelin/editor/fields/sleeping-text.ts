@@ -22,7 +22,12 @@ export interface SleepingTextOptions {
   readonly suggestions: Pick<SuggestionRecords, 'suggestions'>;
 }
 
-export class SleepingText extends EventEmitter<RichTextEvents> {
+export interface SleepingTextEvents extends RichTextEvents {
+  /** It has an editor of its own, which no screen shows yet. */
+  awake: [editor: RichTextEditor];
+}
+
+export class SleepingText extends EventEmitter<SleepingTextEvents> {
   /** The text where it lives now. Ask each time: when it wakes or falls asleep, another object takes this place. */
   @tracked content: RichText;
   @tracked private picture = {};
@@ -77,6 +82,7 @@ export class SleepingText extends EventEmitter<RichTextEvents> {
     if (this.isDestroyed) return editor;
     const awake = new EditorDomContainer(editor);
     if (this.content.html !== html) awake.html = this.content.html; // a tag was renewed meanwhile
+    this.fire('awake', editor);
     this.moveTo(awake);
     return editor;
   }

@@ -1,0 +1,30 @@
+/** The references between claims, when claims go and come back. */
+import type { RichText } from '../../editor/fields/rich-text.ts';
+import type { TagData } from '../../editor/tag-data.ts';
+import type { Tag } from '../../editor/taggable.ts';
+import type { Claim } from './claim.ts';
+
+/** Says something else of the tag. Its text follows with the next update of all tags. */
+export function setTagData({ model }: Pick<RichText, 'model'>, tag: Tag, changes: Partial<TagData>): void {
+  const data = { ...tag.tagData, ...changes };
+  model.enqueueChange({ isUndoable: false }, (writer) => writer.setAttribute('tagData', data, tag.createRange(model)));
+}
+
+export const claimTags = ({ domContainer }: Claim): readonly Tag[] => domContainer.tags.filter(({ tagData }) => tagData.type === 'claim');
+
+/** "claim 1 or 2" without claim 2 is "claim 1"; a reference to nothing else is marked as broken and keeps its ids, so that it can mend. */
+export function dropReferences(claims: readonly Claim[], deletedIds: ReadonlySet<string>): void {
+  for (const claim of claims)
+    for (const tag of claimTags(claim)) {
+      const ids = tag.tagData.value.split(',');
+      const rest = ids.filter((id) => !deletedIds.has(id));
+      if (rest.length < ids.length) setTagData(claim.domContainer, tag, rest.length ? { value: rest.join(',') } : { broken: true });
+    }
+}
+
+/** The values of all references in the claim, with those ids in them exchanged that have a new one. */
+export function newReferences(claim: Claim, newIds: Readonly<Record<string, string>>): Record<string, string> {
+  const values = claimTags(claim).map(({ tagData }) => tagData.value);
+  const renew = (value: string) => value.split(',').map((id) => newIds[id] ?? id);
+  return Object.fromEntries(values.map((value) => [value, renew(value).join(',')]));
+}

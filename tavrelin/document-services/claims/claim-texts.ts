@@ -1,0 +1,81 @@
+/** Makes the texts of claims, and says which objects may be tagged in each. */
+import type { EditorConfig } from 'ckeditor5';
+import type { ClaimStatus } from '../../claim-language/claims/claim-status.ts';
+import { isForClaims } from '../../drawings/figures/part-wordings.ts';
+import { editorFeatureConfigs } from '../../editor/feature-sets.ts';
+import type { SleepingText } from '../../editor/fields/sleeping-text.ts';
+import type { Taggable } from '../../editor/taggable.ts';
+import type { EditorsManager } from '../base/editors-manager.ts';
+import type { SleepingTexts } from '../base/sleeping-texts.ts';
+import type { TaggingService } from '../base/tagging-service.ts';
+import { claimPath } from '../storage/entry-paths.ts';
+import type { ClaimIndex } from './claim-index.ts';
+
+interface Claims {
+  readonly tagging: Pick<TaggingService, 'tagRenderings'>;
+  readonly index: ClaimIndex;
+}
+
+export class ClaimTexts {
+  private readonly claims: Claims;
+  private readonly editorsManager: Pick<EditorsManager, 'createSleepingTexts'>;
+  private plain!: SleepingTexts;
+  /** In a claim whose changes are tracked, a reference that gets another number is a change too, also while the claim sleeps. */
+  private tracked: SleepingTexts | undefined;
+  private preparing: Promise<void> | undefined;
+
+  constructor(claims: Claims, editorsManager: ClaimTexts['editorsManager']) {
+    this.claims = claims;
+    this.editorsManager = editorsManager;
+  }
+
+  async initialize(): Promise<void> {
+    this.plain = await this.createTexts();
+  }
+
+  /** Before claims with these earlier statuses are created. */
+  async prepare(statuses: Iterable<ClaimStatus | null | undefined>): Promise<void> {
+    if ([...statuses].some(isTracked)) await (this.preparing ??= this.createTrackedTexts());
+  }
+
+  create(id: string, html: string | undefined, previousStatus: ClaimStatus | null | undefined): SleepingText {
+    const texts = isTracked(previousStatus) ? this.tracked! : this.plain;
+    return texts.create(claimPath(id), html, { tagging: { getTaggables: this.taggablesFor(id) } });
+  }
+
+  /** Hundreds at once. */
+  fillTogether(run: () => void): void {
+    this.plain.fillTogether(() => (this.tracked ? this.tracked.fillTogether(run) : run()));
+  }
+
+  private async createTrackedTexts(): Promise<void> {
+    this.tracked = await this.createTexts();
+    const { hidden } = this.tracked;
+    if (!hidden.commands.get('trackChanges')!.value) hidden.execute('trackChanges');
+  }
+
+  private createTexts(): Promise<SleepingTexts> {
+    const canTag = (containerId: string, { tagType, tagValue }: Taggable) =>
+      tagType !== 'claim' || !tagValue.split(',').includes(this.claims.index.inContainer(containerId)?.id ?? '');
+    const config: EditorConfig = { tagging: { getTaggables: this.taggablesFor() }, tagProcessing: { canTag } };
+    return this.editorsManager.createSleepingTexts(editorFeatureConfigs.claim, config);
+  }
+
+  /** Gives the same list while nothing in it changes. No claim refers to itself, to a canceled claim or to a figure. */
+  private taggablesFor(claimId?: string): () => readonly Taggable[] {
+    let from: readonly unknown[] = [];
+    let offered: readonly Taggable[] = [];
+    return () => {
+      const { tagRenderings } = this.claims.tagging;
+      const { lapsed } = this.claims.index;
+      if (from[0] === tagRenderings && from[1] === lapsed) return offered;
+      from = [tagRenderings, lapsed];
+      return (offered = tagRenderings.filter((taggable) => {
+        if (taggable.tagType === 'figure' || !isForClaims(taggable)) return false;
+        return taggable.tagType !== 'claim' || (!lapsed.has(taggable.tagValue) && !taggable.tagValue.split(',').includes(claimId!));
+      }));
+    };
+  }
+}
+
+const isTracked = (previousStatus: ClaimStatus | null | undefined): boolean => !!previousStatus && previousStatus !== 'new';

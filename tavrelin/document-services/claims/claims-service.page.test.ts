@@ -1,0 +1,114 @@
+import { expect, test, vi } from 'vitest';
+import { setErrorReporter } from '../../common/report.ts';
+import { type } from '../../editor/testing/user.ts';
+import { select } from '../../editor/testing/notation.ts';
+import { MemoryFilesystem } from '../storage/memory-filesystem.ts';
+import { ServicesManager } from '../session/services-manager.ts';
+import { deleteRevocably } from './deleted-claims.ts';
+import { openClaims, tagsAreRight } from '../session/testing/open-claims.ts';
+
+const valve = ['A valve.', 'The valve of {1}, open.', 'The valve of {1,2}, closed.'];
+const method = ['A method comprising:|receiving a signal; and|storing it.', 'The method of {1}, further comprising sending it.'];
+
+test('references follow their claims, and mend when deleted claims come back', async () => {
+  const { claims, show } = await openClaims(valve);
+  const before = ['1 < : A valve.', '2 < 1: The valve of claim 1, open.', '3 < 1,2: The valve of claim 1 or 2, closed.'];
+  expect(show()).toEqual(before);
+  claims.moveClaim(claims.claims[1]!, claims.claims[2]!);
+  await tagsAreRight();
+  expect(show()).toEqual(['1 < : A valve.', '2 < 1,3: The valve of claim 1 or 3, closed.', '3 < 1: The valve of claim 1, open.']);
+  claims.moveClaim(claims.claims[1]!, claims.claims[2]!);
+
+  const undoLast = deleteRevocably(claims, [claims.claims[1]!]);
+  await tagsAreRight();
+  expect(show()).toEqual(['1 < : A valve.', '2 < 1: The valve of claim 1, closed.']);
+  const undo = deleteRevocably(claims, [claims.claims[0]!]);
+  await tagsAreRight();
+  expect(show()).toEqual(['1 < !: The valve of claim 1, closed.']);
+  await undo();
+  await undoLast();
+  await tagsAreRight();
+  expect(show()).toEqual(before);
+});
+
+test('copies and generated claims depend on each other as their sources do', async () => {
+  const { claims, show } = await openClaims(method);
+  await claims.duplicateClaims(claims.claims);
+  await tagsAreRight();
+  expect(show().at(-1)).toBe('4 < 3: The method of claim 3, further comprising sending it.');
+  claims.deleteClaims(claims.claims.slice(2));
+
+  await claims.transformClaimFamily(claims.claims, 'family-apparatus');
+  await claims.transformToDependentClaim(claims.claims[0]!, 'crm-short');
+  await tagsAreRight();
+  const [, , apparatus, dependent, medium] = show();
+  expect([apparatus, dependent, medium]).toEqual([
+    '3 < : A computing apparatus comprising:|a processor; and|a memory storing instructions that, when executed by the processor, ' +
+      'cause the computing apparatus to:|receive a signal; and|store it.',
+    '4 < 3: The computing apparatus of claim 3, wherein the instructions further cause the computing apparatus to send it.',
+    '5 < 1: A non-transitory computer-readable storage medium storing instructions that, when executed by a computer, ' +
+      'cause the computer to perform the method of claim 1.',
+  ]);
+  expect(claims.claims[2]!.html).toContain('<p class="claim-level-2">receive');
+  expect(await claims.transformClaimFamily(claims.claims, 'family-crm')).toBeNull();
+});
+
+test('claims are written when they change, and keep their editors when another window writes', async () => {
+  const { services, claims } = await openClaims(valve);
+  const files = new MemoryFilesystem();
+  services.write(files, { incremental: true });
+  const other = await ServicesManager.initialize();
+  await other.load(files);
+  const [first, second, third] = other.claims.claims;
+  const editor = await second!.body.wake();
+  select(editor, 'valve^');
+  type(editor, 's');
+  other.claims.moveClaim(third!, null);
+  await tagsAreRight();
+  other.write(files, { incremental: true });
+
+  const [, mine] = claims.claims;
+  const dirty = vi.fn();
+  services.on('dirty', dirty);
+  await services.reload(files);
+  expect(claims.claims.map(({ id, html }) => [id, html])).toEqual(other.claims.claims.map(({ id, html }) => [id, html]));
+  expect([mine!.text, claims.claims[2] === mine, dirty.mock.calls.length]).toEqual(['The valves of claim 2, open.', true, 0]);
+  expect(first!.number).toBe(2);
+
+  await services.merge(files);
+  await tagsAreRight();
+  expect(claims.claims.at(-1)!.text).toBe('The valves of claim 5, open.');
+  await other.destroy();
+});
+
+test('an amended claim tracks its changes, and no claim can refer to a canceled one', async () => {
+  const { claims, show } = await openClaims(valve, 'original');
+  const [first, second] = claims.claims;
+  claims.moveClaim(first!, second);
+  await tagsAreRight();
+  expect([second!.amendingState.status, first!.amendingState.status]).toEqual(['currently_amended', 'original']);
+  const editor = await first!.body.wake();
+  expect([editor.commands.get('trackChanges')!.value, editor.execute('getClaimUIData', 'claim-number')]).toEqual([true, '2']);
+  first!.amendingState.cancel();
+  claims.setTaggablesDirty();
+  await tagsAreRight();
+  expect(show()[0]).toContain('!');
+  expect(claims.statusSummary).toBe('Claim 2 is canceled. Claim 1 is currently amended. Claims 1 and 3 are pending.');
+});
+
+test('places off the list are reported, and the claim comes last', async () => {
+  const captureException = vi.fn();
+  setErrorReporter({ captureException, withScope: (run: (scope: object) => void) => run({ setExtras() {} }) } as never);
+  const { claims } = await openClaims(['a', 'b']);
+  const added = [await claims.addClaim({ index: -1 }), await claims.addClaim({ index: 9 }), await claims.addClaim({ index: 0 })];
+  const [gone] = claims.claims;
+  claims.deleteClaims([gone!, gone!]);
+  claims.deleteClaim(gone!);
+  expect(added.map(({ number }) => number)).toEqual([3, 4, 1]);
+  expect(captureException.mock.calls.map(([{ message }]) => message)).toEqual([
+    "index can't be negative",
+    "index can't be off the end of the list",
+    'claim not found',
+  ]);
+  setErrorReporter(undefined);
+});

@@ -1,0 +1,92 @@
+/** New claims from those that are there: copies, and claims of other categories. All go to the end of the list. */
+import type { ModelDocumentFragment } from 'ckeditor5';
+import { captureException } from '../../common/report.ts';
+import type { RichText } from '../../editor/fields/rich-text.ts';
+import { isAutoSyncMarkerName, renewAutoSyncMarkerName } from '../../editor/marker-names.ts';
+import { forgetEdits } from '../../editor/tagging/edited-tags.ts';
+import { DELETION_GROUP } from '../../editor/tagging/struck-text.ts';
+import { newReferences } from './claim-references.ts';
+import type { Claim } from './claim.ts';
+import type { ClaimsService } from './claims-service.ts';
+import { rewordClaimPreamble, rewordWholeClaim } from './reword-claim.ts';
+
+/** They are not in the list yet. Fills the record from old to new ids. */
+export function copyClaims(service: ClaimsService, claims: readonly Claim[], newIds: Record<string, string>): Claim[] {
+  return claims
+    .toSorted((one, other) => one.number - other.number)
+    .map((claim) => {
+      const copy = service.createClaim({ previousStatus: statusOfNew(claim) });
+      copy.withoutDirty(() => copy.domContainer.setFromDocumentFragment(copyContent(claim.domContainer)));
+      newIds[claim.id] = copy.id;
+      return copy;
+    });
+}
+
+const statusOfNew = ({ isAmending }: Claim) => (isAmending ? 'new' : null);
+
+/** The text as it reads with all proposed deletions, without comments. Copies of other fields in it stay in step with their sources. */
+function copyContent({ editor, model, modelRange }: RichText): ModelDocumentFragment {
+  const copy = editor.plugins.get('MarkerPlaceholders').getSelectedContentWithMarkers(modelRange, behaviorOf);
+  for (const [name, range] of [...copy.markers]) {
+    copy.markers.delete(name);
+    copy.markers.set(renewAutoSyncMarkerName(name), range);
+  }
+  model.change((writer) => forgetEdits(writer, copy));
+  return copy;
+}
+
+function behaviorOf(markerName: string): 'keep' | 'removeContent' | 'discard' {
+  if (isAutoSyncMarkerName(markerName)) return 'keep';
+  return markerName.startsWith(`${DELETION_GROUP}:`) ? 'removeContent' : 'discard';
+}
+
+export async function duplicateClaims(service: ClaimsService, claims: readonly Claim[]): Promise<Claim[]> {
+  const newIds: Record<string, string> = {};
+  const copies = await service.cloneClaims(claims, newIds);
+  return append(service, copies, () => newIds);
+}
+
+/** A claim of another category that refers back to the method claim. */
+export async function transformToDependentClaim(
+  service: ClaimsService,
+  claim: Claim,
+  kind: 'crm-short' | 'apparatus-short',
+): Promise<Claim | null> {
+  if (claim.type !== 'method') {
+    captureException('Claim is not a transformable method claim.');
+    return null;
+  }
+  const { preamble } = kind === 'crm-short' ? service.transformationTemplateCRM[kind] : service.transformationTemplateApparatus[kind];
+  const html = rewordClaimPreamble(claim, { preambleTemplate: preamble, verbTense: 'infinitive', preface: '', shortForm: true });
+  return service.addClaim({ html, previousStatus: statusOfNew(claim) });
+}
+
+/** Claims of another category that depend on each other as the method claims do. */
+export async function transformClaimFamily(
+  service: ClaimsService,
+  claims: readonly Claim[],
+  kind: 'family-crm' | 'family-apparatus',
+): Promise<Claim[] | null> {
+  if (claims.some(({ type }) => type !== 'method')) {
+    captureException('Some selected claims are not transformable method claims.');
+    return null;
+  }
+  const template = kind === 'family-crm' ? service.transformationTemplateCRM : service.transformationTemplateApparatus;
+  const newIds: Record<string, string> = {};
+  const copies = await service.cloneClaims(claims, newIds);
+  for (const copy of copies) {
+    copy.html = rewordWholeClaim(copy, template);
+    copy.domContainer.execute('autoIndentClaim', copy.domContainer.modelRoot);
+  }
+  return append(service, copies, (copy) => newReferences(copy, newIds));
+}
+
+/** `newValues` says which references in a copy lead to other copies. */
+function append(service: ClaimsService, copies: Claim[], newValues: (copy: Claim) => Readonly<Record<string, string>>): Claim[] {
+  service.claims = [...service.claims, ...copies];
+  const { tagRenderings } = service.tagging;
+  for (const copy of copies) copy.domContainer.remapTags(newValues(copy), tagRenderings);
+  service.setDirty();
+  service.setTaggablesDirty();
+  return copies;
+}

@@ -1,0 +1,26 @@
+/** Deletes claims so that they can come back as they were, with all that referred to them. */
+import { claimTags, setTagData } from './claim-references.ts';
+import type { Claim, NewClaimData } from './claim.ts';
+import type { ClaimsService } from './claims-service.ts';
+
+/** Gives what brings them back. */
+export function deleteRevocably(service: ClaimsService, claims: readonly Claim[]): () => Promise<void> {
+  const inOrder = service.claims.filter((claim) => claims.includes(claim));
+  const deleted = inOrder.map(({ number, id: tagValue, html, amendingState: { previousStatus, statusAction } }) => {
+    return { index: number - 1, tagValue, html, previousStatus, statusAction } satisfies NewClaimData & { index: number };
+  });
+  const references = service.claims.flatMap((claim) =>
+    claimTags(claim).map(({ id, tagData: { value } }) => ({ claimId: claim.id, id, value })),
+  );
+  service.deleteClaims(inOrder);
+
+  return async () => {
+    for (const { index, ...claim } of deleted) await service.addClaim({ ...claim, index: Math.min(index, service.claims.length) });
+    for (const { claimId, id, value } of references) {
+      const claim = service.index.get(claimId);
+      const tag = claim && claimTags(claim).find((each) => each.id === id);
+      if (tag && tag.tagData.value !== value) setTagData(claim.domContainer, tag, { value });
+    }
+    service.setTaggablesDirty();
+  };
+}
