@@ -45,12 +45,12 @@ export class EditorsManager {
     });
   }
 
-  createDocumentEditor(features: EditorFeatures, options: EditorConfig = {}): Promise<RichTextEditor> {
+  async createDocumentEditor(features: EditorFeatures, options: EditorConfig = {}): Promise<RichTextEditor> {
     return this.create(features, this.configured.documentConfig, options);
   }
 
   /** For content that is processed and never shown. */
-  createOffscreenEditor(features: EditorFeatures, options: EditorConfig = {}): Promise<RichTextEditor> {
+  async createOffscreenEditor(features: EditorFeatures, options: EditorConfig = {}): Promise<RichTextEditor> {
     const extraPlugins = [NeverDrawn, ...(options.extraPlugins ?? [])];
     return this.create(features, this.configured.offscreenConfig, { ...options, extraPlugins });
   }

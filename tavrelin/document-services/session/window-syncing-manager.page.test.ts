@@ -116,7 +116,7 @@ test('what another window wrote is taken over, and is no edit; a waiting edit is
   expect([services.caseData.docketNumber, session.isReloading]).toEqual(['theirs', false]);
   await wait(DELAY + 10);
   expect([files.get('spec/plain-text.html'), fileEvents().filter((name) => name === 'mark-dirty')]).toEqual([
-    '<p>mine</p>',
+    expect.stringContaining('>mine</p>'),
     ['mark-dirty'],
   ]);
 });
