@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { openDocument, readFiles } from '../session/testing/open-document.ts';
 import { defaultCaseData } from './stored-case-data.ts';
 
-const { anaquaRecordId: _, ...defaults } = defaultCaseData;
+const defaults = { ...defaultCaseData, anaquaRecordId: undefined };
 
 test.each([
   ['nothing', {}, { title: '', casedata: defaults }],
