@@ -74,14 +74,16 @@ test('a window may take over all changes as those of one author; a reload keeps 
   expect(authors()).toEqual([ann]);
 });
 
-test('what is merged moves with its text, and the comments of this document stay', async () => {
+test('merged comments move with their text, and those of this document stay', async () => {
   const thread = { guid: 't', locator: { path: 'claims/1.html' }, comments: [comment('a')] };
-  const { services } = await openDocument({ 'comments.json': { threads: [thread] } });
-  const { claims } = services;
-  claims.mergeFromFilesystem = (_data, tagMap) => tagMap.onAnnotationsTargetMerged('claims/1.html', 'claims/2.html');
-  await services.merge(makeFiles({ 'comments.json': { threads: [thread] }, 'casedata.json': { docketNumber: 'other' } }));
-  expect([services.comments.threads.map(({ locator }) => locator.path), services.caseData.docketNumber]).toEqual([
-    ['claims/1.html', 'claims/2.html'],
-    '',
-  ]);
+  const revision = {
+    'claims/index.json': { claims: [{ filename: '1.html' }] },
+    'claims/1.html': '<p>A seal.</p>',
+    'comments.json': { threads: [thread] },
+  };
+  const { services } = await openDocument(revision);
+  await services.merge(makeFiles(revision));
+  const [own, merged] = services.claims.claims;
+  expect(services.comments.threads.map(({ locator }) => locator.path)).toEqual([own!.contentFilePath, merged!.contentFilePath]);
+  expect(own!.contentFilePath).toBe('claims/1.html');
 });

@@ -17,7 +17,7 @@ import { CommentsService } from '../base/comments-service.ts';
 import type { DocumentService, LoadFlags, LoadOptions, WriteOptions } from '../base/document-service.ts';
 import { EditorsManager } from '../base/editors-manager.ts';
 import type { LabelsManager } from '../base/labels-manager.ts';
-import type { MediaService } from '../base/media-service.ts';
+import { MediaService } from '../base/media-service.ts';
 import { MergeTagMap, type MergeOptions } from '../base/merge-tag-map.ts';
 import { contentServiceNames, mergeableServiceNames, metadataServiceNames } from '../base/service-names.ts';
 import { PageDimensions, PageDimensionsContext } from '../base/page-dimensions.ts';
@@ -69,7 +69,8 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   readonly autoSyncManager: AutoSyncManager = unbuilt.unbuiltAutoSync();
   readonly labelsManager: LabelsManager = unbuilt.unbuiltLabels();
 
-  readonly media: MediaService = unbuilt.unbuiltMedia();
+  /** All count as used while no service tells what drawings, European prosecutions and all sections use. */
+  readonly media: MediaService = new MediaService(() => this.media.mediaFiles.map(({ hash }) => hash));
   readonly comments: CommentsService;
   readonly suggestions: SuggestionsService;
   readonly caseData = new CaseDataService();

@@ -8,7 +8,6 @@ import type { PartsService } from '../../drawings/figures/parts-service.ts';
 import type { AutoSyncManager } from '../base/auto-sync-manager.ts';
 import type { DocumentService, DocumentServiceEvents } from '../base/document-service.ts';
 import type { LabelsManager } from '../base/labels-manager.ts';
-import type { MediaService } from '../base/media-service.ts';
 import type { EPProsecutionService } from '../prosecution/ep-prosecution-service.ts';
 import type { OfficeActionService } from '../prosecution/office-action-service.ts';
 import type { ProsecutionPackageService } from '../prosecution/prosecution-package-service.ts';
@@ -34,16 +33,6 @@ const unbuilt =
   (): Service =>
     Object.assign(new UnbuiltService(), members) as unknown as Service;
 
-export const unbuiltMedia = unbuilt<MediaService>({
-  mediaFiles: [],
-  mediaPluginConfig: {
-    getMediaUrl: () => null,
-    getMediaDataUrl: () => null,
-    getMediaFile: () => null,
-    createMediaFile: () => Promise.reject(new Error('Pictures cannot be stored yet')),
-  },
-  onReload: () => {},
-});
 export const unbuiltTerms = unbuilt<TermsService>({ terms: [] });
 export const unbuiltRGroups = unbuilt<RGroupsService>({ rGroups: [] });
 export const unbuiltSequences = unbuilt<SequencesService>({ sequences: [] });
