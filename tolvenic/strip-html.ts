@@ -4,7 +4,8 @@ const KEPT = new Set(['SUB', 'SUP']);
 
 /** What stays has no attributes: the result is shown in menus and put into pages. */
 export function stripHtmlExceptSubSup(html: string): string {
-  if (!/[<>&\u00a0]/.test(html)) return html;
+  const [, text] = /^(?:<p>)?([^<>&\u00a0]*)(?:<\/p>)?$/.exec(html) ?? [];
+  if (text !== undefined) return text; // nearly every name: reading HTML takes a hundred times as long
   const { body } = new DOMParser().parseFromString(`<body>${html}`, 'text/html');
   const comments = body.ownerDocument.createNodeIterator(body, NodeFilter.SHOW_COMMENT);
   for (let comment = comments.nextNode(); comment; comment = comments.nextNode()) (comment as Comment).remove();

@@ -27,8 +27,12 @@ export function pluralizeLastWord(html: string): string {
   return body.innerHTML;
 }
 
-/** The plural that a name has until the user types another one. */
-export const automaticPlural = (html: string): string => stripHtmlExceptSubSup(pluralizeLastWord(html));
+/** The plural that a name has until the user types another one. Most names are one text, for which no HTML need be read. */
+export function automaticPlural(html: string): string {
+  const [, text] = /^(?:<p>)?([^<>&]*)(?:<\/p>)?$/.exec(html) ?? [];
+  if (text === undefined) return stripHtmlExceptSubSup(pluralizeLastWord(html));
+  return text.trim() && pluralize(text);
+}
 
 /** Older records do not say whether their plural was typed: it was when it is not the automatic one. */
 export function detectTermPlural(html: string, stored?: string): { readonly isCustom: boolean; readonly plural: string } {

@@ -39,7 +39,9 @@ export abstract class TagRendering<TaggedObject extends TaggedThing = TaggedThin
   }
 
   abstract readonly matchingText: string;
-  readonly matchingAlternatives?: readonly MatchingAlternative[];
+  get matchingAlternatives(): readonly MatchingAlternative[] {
+    return [];
+  }
   abstract getContent(): ModelDocumentFragment;
   abstract matches(fragment: TextFragment): boolean;
 }

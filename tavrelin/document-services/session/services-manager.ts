@@ -4,7 +4,7 @@ import type { Author, CurrentUser } from '../../common/author.ts';
 import { EventEmitter } from '../../common/event-emitter.ts';
 import { captureException } from '../../common/report.ts';
 import type { DrawingsService } from '../../drawings/figures/drawings-service.ts';
-import type { PartsService } from '../../drawings/figures/parts-service.ts';
+import { PartsService } from '../../drawings/figures/parts-service.ts';
 import { registerCollaborationUsers } from '../../editor/annotations/collaboration.ts';
 import type { AutoSyncObjects } from '../../editor/auto-sync.ts';
 import type { CollaborationData } from '../../editor/create-editor.ts';
@@ -78,7 +78,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   readonly rGroups: RGroupsService = unbuilt.unbuiltRGroups();
   readonly sequences: SequencesService = unbuilt.unbuiltSequences();
   readonly compounds: CompoundsService = unbuilt.unbuiltCompounds();
-  readonly parts: PartsService = unbuilt.unbuiltParts();
+  readonly parts = new PartsService(this.tagging, this.caseData);
   readonly drawings: DrawingsService = unbuilt.unbuiltDrawings();
   readonly claims = new ClaimsService(this.tagging);
   readonly officeAction: OfficeActionService = unbuilt.unbuiltOfficeAction();

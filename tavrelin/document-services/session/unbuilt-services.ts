@@ -4,7 +4,6 @@
  */
 import { EventEmitter } from '../../common/event-emitter.ts';
 import type { DrawingsService } from '../../drawings/figures/drawings-service.ts';
-import type { PartsService } from '../../drawings/figures/parts-service.ts';
 import type { AutoSyncManager } from '../base/auto-sync-manager.ts';
 import type { DocumentService, DocumentServiceEvents } from '../base/document-service.ts';
 import type { LabelsManager } from '../base/labels-manager.ts';
@@ -37,7 +36,6 @@ export const unbuiltTerms = unbuilt<TermsService>({ terms: [] });
 export const unbuiltRGroups = unbuilt<RGroupsService>({ rGroups: [] });
 export const unbuiltSequences = unbuilt<SequencesService>({ sequences: [] });
 export const unbuiltCompounds = unbuilt<CompoundsService>({ compounds: [] });
-export const unbuiltParts = unbuilt<PartsService>({ parts: [] });
 export const unbuiltDrawings = unbuilt<DrawingsService>({ sheets: [], figures: [], cellMediaHashes: [] });
 export const unbuiltOfficeAction = unbuilt<OfficeActionService>();
 export const unbuiltProsecutionPackage = unbuilt<ProsecutionPackageService>();

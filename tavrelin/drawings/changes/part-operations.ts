@@ -43,10 +43,6 @@ export interface PartOperationFunctions {
   /** Series that are numbered so already stay as they are. */
   trackSetManualNumberingOperation(seriesList: readonly DocumentPartSeries[]): Operation | undefined;
   trackSetBySeriesNumberingOperation(seriesList: readonly DocumentPartSeries[]): Operation | undefined;
-  /** Can't be undone. Mentions and cells go over to the part that stays. */
-  mergeParts(services: DrawingDocument, parts: readonly DocumentPart[], into: DocumentPart): void;
-  /** Shown by no cell, but tagged in the specification. */
-  partReferenceError(part: DocumentPart, services: DrawingDocument): boolean;
 }
 
 /** Parts that are about to be moved. Made from (services, parts), at least one part. */

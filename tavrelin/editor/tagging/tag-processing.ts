@@ -5,13 +5,15 @@
 import {
   AttributeOperation,
   InsertOperation,
+  ModelDocumentFragment,
+  ModelElement,
+  ModelText,
   MoveOperation,
   Paragraph,
   Plugin,
   type Editor,
   type Model,
-  type ModelDocumentFragment,
-  type ModelElement,
+  type ModelNode,
   type ModelPosition,
   type ModelRange,
   type ModelWriter,
@@ -55,7 +57,9 @@ export class TagProcessing extends Plugin {
     addTrackedCommand(editor, 'getContainer', findContainer);
     addTrackedCommand(editor, 'getContainerHtml', (_editor, id: string) => {
       const container = findContainer(editor, id);
-      return container ? editor.data.processor.toData(editor.data.toView(container, { skipListItemIds: true })) : null;
+      if (!container) return null;
+      const words = plainWordsOf(model, container);
+      return words ? `<p>${words}</p>` : editor.data.processor.toData(editor.data.toView(container, { skipListItemIds: true }));
     });
     addTrackedCommand(editor, 'findAndTagInContainer', (_editor, container: ModelElement, taggables: TaggableSet) =>
       model.enqueueChange({ isUndoable: false }, () => findAndTagInContainer(editor, container, taggables)),
@@ -110,11 +114,26 @@ function containerIdAt(position: ModelPosition | undefined): string | undefined 
   return (container as ModelElement | undefined)?.getAttribute('id') as string | undefined;
 }
 
-function findContainer({ model }: Editor, id: string): ModelElement | undefined {
-  for (const child of model.document.getRoot()!.getChildren())
-    if (child.is('element', CONTAINER) && child.getAttribute('id') === id) return child;
-  return undefined;
+interface KnownContainers {
+  readonly byId: Map<unknown, ModelElement>;
+  /** Children of the root. Another number means that they came or went in another way than here. */
+  count: number;
 }
+
+const knownContainers = new WeakMap<Model, KnownContainers>();
+
+/** Looking through thousands of fields for each of them would take seconds. */
+function containersOf(model: Model): KnownContainers {
+  const root = model.document.getRoot()!;
+  let known = knownContainers.get(model);
+  if (known?.count === root.childCount) return known;
+  const containers = Array.from(root.getChildren()).filter((child) => child.is('element', CONTAINER));
+  known = { byId: new Map(containers.map((container) => [container.getAttribute('id'), container])), count: root.childCount };
+  knownContainers.set(model, known);
+  return known;
+}
+
+const findContainer = ({ model }: Editor, id: string): ModelElement | undefined => containersOf(model).byId.get(id);
 
 const filling = new WeakSet<Model>();
 
@@ -135,17 +154,47 @@ function changeAlone(model: Model, run: (writer: ModelWriter) => void): void {
   else model.enqueueChange({ isUndoable: false }, run);
 }
 
+/** Most names are nothing but words. Written and read as HTML, a thousand of them take half a second. */
+const PLAIN_WORDS = /^(?:<p>)?([^\s<>&]+(?: [^\s<>&]+)*)(?:<\/p>)?$/;
+
+function readHtml({ data }: Editor, html: string): ModelDocumentFragment {
+  const [, words] = PLAIN_WORDS.exec(html) ?? [];
+  if (!words) return data.toModel(data.processor.toView(html), CONTAINER);
+  return new ModelDocumentFragment(new ModelElement('paragraph', {}, new ModelText(words)));
+}
+
+function plainWordsOf({ markers }: Model, container: ModelElement): string | undefined {
+  const [paragraph, second] = container.getChildren();
+  if (second || !paragraph?.is('element', 'paragraph') || !isBare(paragraph)) return undefined;
+  const [text, other] = paragraph.getChildren();
+  const isPlain = !other && text?.is('$text') && isBare(text) && PLAIN_WORDS.test(text.data);
+  return isPlain && markers[Symbol.iterator]().next().done ? text.data : undefined;
+}
+
+const isBare = (node: ModelNode): boolean => !!node.getAttributes().next().done;
+
 function updateContainer(editor: Editor, id: string, content: string | ModelDocumentFragment | null): void {
-  const { data, model } = editor;
+  const { model } = editor;
   const existing = findContainer(editor, id);
   if (content === null) {
-    if (existing) changeAlone(model, (writer) => writer.remove(existing));
+    if (existing)
+      changeAlone(model, (writer) => {
+        const known = containersOf(model);
+        writer.remove(existing);
+        known.byId.delete(id);
+        known.count--;
+      });
     return;
   }
-  const fragment = typeof content === 'string' ? data.toModel(data.processor.toView(content), CONTAINER) : content;
+  const fragment = typeof content === 'string' ? readHtml(editor, content) : content;
   changeAlone(model, (writer) => {
     const container = existing ?? writer.createElement(CONTAINER, { id });
-    if (!existing) writer.append(container, model.document.getRoot()!);
+    if (!existing) {
+      const known = containersOf(model);
+      writer.append(container, model.document.getRoot()!);
+      known.byId.set(id, container);
+      known.count++;
+    }
     writer.remove(writer.createRangeIn(container));
     writer.insert(fragment, container, 0);
     const first = container.getChild(0);

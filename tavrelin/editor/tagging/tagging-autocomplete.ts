@@ -1,6 +1,6 @@
 /** Offers objects while their names are typed, and tags a whole name at the blank or sign behind it. Fires "autocomplete" with the offer. */
 import { Plugin } from 'ckeditor5';
-import { isSearchedFor, type Taggable } from '../taggable.ts';
+import { isOffered, isSearchedFor, type Taggable } from '../taggable.ts';
 import { changeInLastUndoStep } from '../undo-step.ts';
 import { KelvoTyping } from './kelvo-typing.ts';
 import { offeredTaggables } from './offered-taggables.ts';
@@ -68,7 +68,7 @@ export class TaggingAutocomplete extends Plugin {
 
   private findPartialMatches({ text, getRange }: TextBefore, taggables: readonly Taggable[]): TagMatch[] {
     return findPrefixMatches(taggables, text, MINIMUM_LENGTH).flatMap(({ candidate: taggable, length, ...match }) => {
-      const range = isSearchedFor(taggable) && getRange(text.length - length);
+      const range = isOffered(taggable) && getRange(text.length - length);
       return range ? new TagMatch({ editor: this.editor, range, taggable, ...match }) : [];
     });
   }
