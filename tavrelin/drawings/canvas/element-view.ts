@@ -1,49 +1,171 @@
-/** How cells are drawn on a paper, and the measuring that other code needs of it. */
-import type { dia, g } from '@joint/core';
-import type { NumberPosition } from '../cells/cell-styles.ts';
-import type { Point, Size } from '../cells/cell-attributes.ts';
-import type { BaseElementModel, CellModel, DrawingElement } from '../cells/graph-models.ts';
+/**
+ * Draws an element of a sheet from its attributes. Every text is measured on a canvas and every outline computed, so that a redraw
+ * never makes the browser lay out the sheet.
+ */
+import { dia } from '@joint/core';
+import { boundsOf, unite, type Box } from '../cells/box-geometry.ts';
+import type { ElementAttributes, RuntimeAttributes, Size } from '../cells/cell-attributes.ts';
+import { labelBoxPadding } from '../cells/cell-styles.ts';
+import type { BaseElementModel, DrawnAttributes } from '../cells/graph-models.ts';
+import { interiorAreaOf, measureLabel, placeLabel, textStyleOf } from '../cells/label-layout.ts';
+import { INK } from '../cells/line-styles.ts';
+import { ElementShape } from './element-shape.ts';
+import { OnePassView } from './one-pass-view.ts';
+import { OutsideNumber } from './outside-number.ts';
+import { setAttributes, svgNode, type SvgAttributes } from './svg-nodes.ts';
 
-/** Draws a `qv.Element` with its outside number and lead line. */
-export interface ElementView extends dia.ElementView<DrawingElement> {
-  /** In the element's own coordinates. */
-  getLeadLinePath(connectionAngle: number, leadLineAngle: number, leadLineLength: number): g.Line;
-  /** The size that fits the label; undefined when the shape has no label inside. */
-  fitToLabel(direction: 'horizontal' | 'vertical'): Size | undefined;
-  /** A preview: the element keeps its own position. */
-  layoutOutsideNumber(position: NumberPosition): void;
-  /** Takes over the path as the path editor drew it. */
-  pathEditUpdate(): void;
+const group = (selector: string, children: dia.MarkupJSON = []) => ({ tagName: 'g', selector, children });
+const leaf = (tagName: string, selector: string, attributes = {}) => ({ tagName, selector, attributes });
+
+/** Exports, searches and styles find the pieces by these names. */
+const MARKUP: dia.MarkupJSON = [
+  group('rotatable', [group('scalable')]),
+  group('outsideNumber', [
+    leaf('rect', 'numberBox', { fill: '#FFFFFF', magnet: 'passive' }),
+    leaf('path', 'numberLeadLine', { fill: 'none', stroke: INK }),
+    leaf('path', 'leadLineArrow', { fill: INK }),
+    leaf('text', 'numberText', { fill: INK, 'text-anchor': 'middle', magnet: 'passive' }),
+  ]),
+  group('label', [
+    leaf('rect', 'svgVisioLabelBox', { display: 'none' }),
+    leaf('rect', 'labelBox'),
+    leaf('text', 'labelText', { fill: INK, 'xml:space': 'preserve' }),
+  ]),
+];
+
+/** What an element is drawn anew for. Of its place, size and angle the library tells itself. */
+const drawnFrom: readonly (keyof ElementAttributes | keyof RuntimeAttributes)[] = [
+  ...(['shape', 'svg', 'pathData', 'imageData', 'flipH', 'flipV', 'fillStyle', 'strokeStyle', 'strokeWidth', 'figureId'] as const),
+  ...(['label', 'partId', 'partName', 'partNumber', 'displayCase', 'underlineNumber', 'textStylePrefs', 'textFontFamily'] as const),
+  ...(['textFontSize', 'textBold', 'textItalic', 'textUnderline', 'textStrikethrough', 'labelBackground', 'rotateLabel'] as const),
+  ...(['labelPosition', 'labelVAlign', 'labelHAlign', 'outsideNumbers', 'numberPosition', 'leadLineArrow', 'leadLineCurve'] as const),
+  ...(['leadLineWidth', 'leadLineStrokeStyle', 'ocrConfidence'] as const),
+];
+
+export class ElementView extends OnePassView<BaseElementModel> {
+  readonly shape = new ElementShape(this);
+  readonly number = new OutsideNumber(this);
+  private labelBox: Box | undefined;
+
+  override presentationAttributes(): any {
+    return dia.ElementView.addPresentationAttributes(Object.fromEntries(drawnFrom.map((name) => [name, [dia.ElementView.Flags.UPDATE]])));
+  }
+
+  protected override renderMarkup(): void {
+    this.renderJSONMarkup(MARKUP);
+  }
+
+  protected layOut(): void {
+    const { drawn } = this.model;
+    setAttributes(this.el, { 'figure-id': this.figureId, 'data-shape-name': drawn.shape });
+    this.showConfidence(drawn.ocrConfidence);
+    this.shape.draw();
+    this.number.draw();
+    this.drawLabel();
+  }
+
+  protected get figureId(): string | undefined {
+    return this.model.drawn.figureId;
+  }
+
+  /** What the label is made from. */
+  protected get labelled(): DrawnAttributes {
+    return this.model.drawn;
+  }
+
+  textAttributes(): SvgAttributes {
+    const { textBold, textItalic } = this.model.drawn;
+    const { fontFamily, fontSize } = textStyleOf(this.model.drawn);
+    const style = { 'font-weight': textBold ? 'bold' : undefined, 'font-style': textItalic ? 'italic' : undefined };
+    return { 'font-family': fontFamily, 'font-size': fontSize, ...style };
+  }
+
+  /** The size at which the label fits; undefined without a label inside. */
+  fitToLabel(direction: 'horizontal' | 'vertical'): Size | undefined {
+    const { drawn } = this.model;
+    const size = this.model.size();
+    if (placeLabel(drawn, size)?.placement !== 'interior') return undefined;
+    const area = interiorAreaOf(drawn, size, this.shape.pictureArea);
+    const fit = fitArea(area, direction, drawn.lockAspectRatio === true, (width) => measureLabel(drawn, width));
+    const isProportional = this.model.getShape().labelScale === 'proportional';
+    const grow = (side: 'width' | 'height') => {
+      if (fit[side] === area[side]) return size[side];
+      return Math.ceil(isProportional ? (size[side] * fit[side]) / area[side] : fit[side] + size[side] - area[side]);
+    };
+    return { width: grow('width'), height: grow('height') };
+  }
+
+  /** All that is drawn of it, on the sheet. */
+  get covers(): Box {
+    const { x, y } = this.model.position();
+    const own = { x: 0, y: 0, ...this.model.size(), angle: this.model.angle() };
+    const isLooseNumber = this.model.drawn.shape === 'numberElementLeadLine' && this.number.box;
+    const boxes = [...(isLooseNumber ? [] : [boundsOf(own)]), this.number.box, this.labelBox].filter((box) => box !== undefined);
+    const all = unite(boxes);
+    return { ...all, x: all.x + x, y: all.y + y };
+  }
+
+  private showConfidence(confidence: number | undefined) {
+    const { classList } = this.el;
+    const isRead = typeof confidence === 'number';
+    classList.toggle('ocr-confidence', isRead);
+    classList.toggle('high-confidence', isRead && confidence > 66);
+    classList.toggle('medium-confidence', isRead && confidence > 33 && confidence <= 66);
+  }
+
+  private drawLabel() {
+    const { labelBackground, rotateLabel } = this.model.drawn;
+    const label = placeLabel(this.labelled, this.model.size(), this.shape.pictureArea);
+    const [group, room, box, text] = ['label', 'svgVisioLabelBox', 'labelBox', 'labelText'].map((name) => this.findNode(name)!);
+    setAttributes(group!, { transform: rotateLabel ? this.getRotateString() : undefined });
+    for (const node of [box!, text!]) setAttributes(node, { display: label ? undefined : 'none' });
+    text!.replaceChildren();
+    this.labelBox = label?.box;
+    if (!label) return;
+    const { x, y, width, height } = label.box;
+    const pad = labelBoxPadding;
+    const fill = labelBackground ? '#FFFFFF' : 'transparent';
+    // links may end on an element, not on the words beside it
+    const magnet = label.placement === 'interior' ? undefined : 'passive';
+    setAttributes(room!, { x, y, width, height });
+    setAttributes(box!, { x: x - pad, y: y - pad, width: width + 2 * pad, height: height + 2 * pad, fill, magnet });
+    const anchors = { 'text-anchor': label.anchor, 'text-vertical-anchor': label.verticalAnchor };
+    setAttributes(text!, { ...this.textAttributes(), ...anchors, magnet });
+    for (const { x, y, pieces } of label.lines) {
+      const words = pieces.map(({ text, attrs }) => (Object.keys(attrs).length ? svgNode('tspan', attrs, text) : text));
+      text!.append(svgNode('tspan', { x, y }, ...words));
+    }
+  }
 }
 
-export interface ViewFunctions {
-  viewClassForModel(model: CellModel): typeof dia.ElementView | typeof dia.LinkView;
-  /**
-   * Where a line that comes in from `line.start` meets the visible parts of the node.
-   * `useFudgeFactor`: also outlines up to 2 pixels beside the line. `isLeadline`: without a hit, the line's end.
-   */
-  visibleBoundaryPoint(
-    line: g.Line,
-    view: dia.ElementView,
-    magnet: SVGElement,
-    options?: { readonly useFudgeFactor?: boolean; readonly isLeadline?: boolean },
-  ): g.Point;
-  /** With an off-screen copy in its shape's default size, which exists only during the call. */
-  withTemporaryElementView<View extends dia.ElementView, Result>(
-    element: BaseElementModel,
-    paper: dia.Paper,
-    viewClass: new (...args: never[]) => View,
-    action: (view: View) => Result,
-  ): Result;
-  /** SVG path data. Default offset: 19; negative bends to the other side. */
-  leadLinePathData(start: Point, end: Point, offset?: number): string;
-  /** Throws when that end has no element. */
-  moveLinkAnchorToBoundary(link: dia.LinkView, end: 'source' | 'target'): void;
+/** The label of a figure, such as "FIG. 2A". */
+export class FigureLabelView extends ElementView {
+  protected override get figureId(): string {
+    return String(this.model.id);
+  }
+
+  protected override get labelled(): DrawnAttributes {
+    return { ...this.model.drawn, shape: 'textboxLabel' };
+  }
 }
 
-/** Shown on the selected element; each changes it in a "pointer" batch. */
-export const elementToolNames = ['connection-points', 'number-lead-line-angle', 'lead-line-position'] as const;
-
-/** Of the application, beside the diagram library's own. */
-export const ownRouterName = 'oneSideRightAngle';
-export const ownConnectionPointName = 'legacyBoundary';
+/** The label area, as large as the words need it. */
+function fitArea(area: Size, direction: 'horizontal' | 'vertical', keepRatio: boolean, measure: (width: number) => Size): Size {
+  if (direction === 'horizontal') {
+    const width = Math.ceil(measure(Infinity).width);
+    return { width, height: keepRatio ? (width / area.width) * area.height : area.height };
+  }
+  if (!keepRatio) return { width: area.width, height: measure(area.width).height };
+  const fits = (factor: number) => {
+    const { width, height } = measure(area.width * factor);
+    return width <= area.width * factor && height <= area.height * factor;
+  };
+  let [low, high] = [0, 1];
+  while (!fits(high) && high < 1000) [low, high] = [high, high * 2];
+  for (let step = 0; step < 20 && (high - low) * area.width > 1; step++) {
+    const middle = (low + high) / 2;
+    if (fits(middle)) high = middle;
+    else low = middle;
+  }
+  return { width: area.width * high, height: area.height * high };
+}

@@ -1,14 +1,28 @@
 /** The diagram of one sheet in memory: its graph, the papers that show it and the page it lies on. */
-import type { dia, g } from '@joint/core';
-import type { Listenable } from '../../common/emitter.ts';
-import type { DrawingTextStyles } from '../figures/drawings-service.ts';
+import { cached, tracked } from '@glimmer/tracking';
+import type { dia } from '@joint/core';
+import { EventEmitter } from '../../common/event-emitter.ts';
+import { captureException } from '../../common/report.ts';
+import { unite, type Box } from '../cells/box-geometry.ts';
 import type { ElementAttributes, LinkAttributes } from '../cells/cell-attributes.ts';
-import type { Cell, ElementCell, LinkCell } from '../cells/cell.ts';
-import type { CellModel } from '../cells/graph-models.ts';
-import type { PageMetrics } from '../cells/page-metrics.ts';
-import type { SheetPaper } from './sheet-paper.ts';
+import { lineHeightFactor } from '../cells/cell-styles.ts';
+import { wrapCell, wrapCells, type Cell, type ElementCell, type LinkCell } from '../cells/cell.ts';
+import { drawingTextStyles as defaultTextStyles, type DrawingTextStyles } from '../cells/drawing-fonts.ts';
+import {
+  createSheetGraph,
+  DrawingElement,
+  DrawingLink,
+  FigureLabelElement,
+  type BaseElementModel,
+  type CellModel,
+} from '../cells/graph-models.ts';
+import { letterPortrait, type PageMetrics } from '../cells/page-metrics.ts';
+import { currentGraphVersion, type StoredGraph } from '../cells/stored-drawings.ts';
 import type { StickySettings } from '../figures/sticky-settings.ts';
-import type { StoredGraph } from '../cells/stored-drawings.ts';
+import type { ElementView } from './element-view.ts';
+import { migrateCells } from './graph-migrations.ts';
+import { readCells } from './read-cell.ts';
+import { SheetPaper } from './sheet-paper.ts';
 
 /** Printed on the sheet as "2/5". */
 export interface SheetData {
@@ -23,58 +37,260 @@ export interface SheetCanvasEvents {
 }
 
 export interface SheetCanvasOptions {
-  readonly sheetData?: SheetData;
+  readonly sheetData?: SheetData | undefined;
   /** Default: letter, portrait. */
   readonly pageMetrics?: PageMetrics;
   readonly getMediaUrl?: GetMediaUrl;
-  readonly drawingTextStyles?: DrawingTextStyles;
+  readonly drawingTextStyles?: DrawingTextStyles | undefined;
 }
 
 export type GetMediaUrl = (hash: string) => string | null | undefined;
 
 /** Lists of cells are in graph order. Templates that read them render again when cells come or go. */
-export interface SheetCanvas extends Listenable<SheetCanvasEvents> {
-  readonly graph: dia.Graph;
-  readonly papers: readonly SheetPaper[];
-  sheetData: SheetData | undefined;
-  readonly pageMetrics: PageMetrics;
+export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
+  readonly graph: dia.Graph = createSheetGraph({ qvVersion: currentGraphVersion });
+  readonly papers: SheetPaper[] = [];
   getMediaUrl: GetMediaUrl;
-  drawingTextStyles: DrawingTextStyles;
+  @tracked private content = {};
+  @tracked private data: SheetData | undefined;
+  @tracked private metrics: PageMetrics;
+  private textStyles: DrawingTextStyles;
+  /** As it was read: a sheet that nobody changes is written as it came. */
+  private stored: StoredGraph | undefined;
+
+  constructor({ sheetData, pageMetrics = letterPortrait, getMediaUrl, drawingTextStyles }: SheetCanvasOptions = {}) {
+    super();
+    this.data = sheetData;
+    this.metrics = pageMetrics;
+    this.getMediaUrl = getMediaUrl ?? (() => undefined);
+    this.textStyles = drawingTextStyles ?? defaultTextStyles;
+    this.graph.on({ add: this.onAdd, remove: this.onRemove, reset: this.onReset, change: this.onChange } as object);
+  }
+
+  // Page
+
+  get sheetData(): SheetData | undefined {
+    return this.data;
+  }
+  set sheetData(data: SheetData | undefined) {
+    this.data = data;
+    for (const paper of this.papers) paper.sheetData = data;
+  }
+
+  get pageMetrics(): PageMetrics {
+    return this.metrics;
+  }
+
   /** Of the page's client area. */
-  readonly width: number;
-  readonly height: number;
+  get width(): number {
+    return this.metrics.clientSize.width;
+  }
+  get height(): number {
+    return this.metrics.clientSize.height;
+  }
 
-  readonly cells: readonly Cell[];
-  readonly figureElements: readonly ElementCell[];
-  readonly nonFigureCells: readonly Cell[];
+  /** Labels at the bottom centre go there on the new page; all other cells are only pulled back onto it. */
+  setPageMetrics(pageMetrics: PageMetrics): void {
+    const { width, height } = this;
+    this.metrics = pageMetrics;
+    for (const paper of this.papers) paper.pageMetrics = pageMetrics;
+    for (const { model } of this.figureElements) {
+      const box = model.getBBox();
+      if (Math.abs(box.corner().y - height) <= 5 && Math.abs(box.center().x - width / 2) <= 5) placeAtBottomCentre(model, pageMetrics);
+    }
+    this.snapToCanvas(this.cells);
+  }
+
+  get drawingTextStyles(): DrawingTextStyles {
+    return this.textStyles;
+  }
+  set drawingTextStyles(styles: DrawingTextStyles) {
+    if (JSON.stringify(styles) === JSON.stringify(this.textStyles)) return;
+    this.textStyles = styles;
+    for (const model of this.graph.getCells()) this.setTextStyle(model);
+    for (const paper of this.papers) paper.setDrawingTextStyles(styles);
+  }
+
+  // Cells
+
+  @cached
+  get cells(): readonly Cell[] {
+    void this.content;
+    return wrapCells(this.graph.getCells() as CellModel[]);
+  }
+  get figureElements(): readonly ElementCell[] {
+    return this.cells.filter((cell): cell is ElementCell => cell.isElement && cell.isFigure);
+  }
+  get nonFigureCells(): readonly Cell[] {
+    return this.cells.filter((cell) => cell.isLink || !cell.isFigure);
+  }
   /** Without figure labels. */
-  readonly elements: readonly ElementCell[];
-  readonly links: readonly LinkCell[];
-  getCell(id: string): Cell | undefined;
+  get elements(): readonly ElementCell[] {
+    return this.nonFigureCells.filter((cell) => cell.isElement);
+  }
+  get links(): readonly LinkCell[] {
+    return this.cells.filter((cell) => cell.isLink);
+  }
 
-  addElement(attributes: Readonly<Partial<ElementAttributes>>): ElementCell;
-  addLink(attributes: Readonly<Partial<LinkAttributes>>): LinkCell;
+  getCell(id: string): Cell | undefined {
+    const model = this.graph.getCell(id);
+    return model && wrapCell(model as CellModel);
+  }
+
+  addElement(attributes: Readonly<Partial<ElementAttributes>>): ElementCell {
+    return this.addCell(new DrawingElement(attributes as object)) as ElementCell;
+  }
+
+  addLink(attributes: Readonly<Partial<LinkAttributes>>): LinkCell {
+    return this.addCell(new DrawingLink(attributes as object)) as LinkCell;
+  }
+
   /** A cell without a figure goes to the first one. */
-  addCell(model: CellModel): Cell;
+  addCell(model: CellModel): Cell {
+    this.graph.addCell(model);
+    return wrapCell(model);
+  }
+
   /** A figure label, at the bottom centre of the page. */
-  addFigureElement(attributes: Readonly<Partial<ElementAttributes>>): ElementCell;
+  addFigureElement(attributes: Readonly<Partial<ElementAttributes>> = {}): ElementCell {
+    const size = figureLabelSize(this.textStyles);
+    const model = new FigureLabelElement({ size, ...attributes } as object);
+    placeAtBottomCentre(model, this.metrics);
+    return this.addCell(model) as ElementCell;
+  }
 
-  /** Cells are pulled back onto the new page. */
-  setPageMetrics(pageMetrics: PageMetrics): void;
+  // Places
+
   /** Fits the element to its label, within the page. */
-  autosizeElement(cell: ElementCell, direction: 'horizontal' | 'vertical'): void;
+  autosizeElement(cell: ElementCell, direction: 'horizontal' | 'vertical'): void {
+    this.withPaper(({ paper }) => {
+      const view = cell.model.findView(paper) as ElementView | undefined;
+      if (!view) return captureException('trying to autosize element that has no view', { id: cell.id });
+      const size = view.fitToLabel(direction);
+      if (!size) return;
+      const { x, y } = cell.position;
+      const room = { width: this.width - x, height: this.height - y };
+      const scale = cell.lockAspectRatio ? Math.min(1, room.width / size.width, room.height / size.height) : 1;
+      cell.resize(Math.min(size.width * scale, room.width), Math.min(size.height * scale, room.height));
+    });
+  }
+
   /** Moves cells back onto the page, together when they fit together. Locked ones stay. */
-  snapToCanvas(cells: Cell | readonly Cell[], options?: { readonly margin?: number }): void;
-  getTranslation(box: g.Rect, margin: number): { readonly tx: number; readonly ty: number };
+  snapToCanvas(cells: Cell | readonly Cell[], { margin = 0 }: { readonly margin?: number } = {}): void {
+    const elements = [cells].flat().filter((cell): cell is ElementCell => cell.isElement);
+    if (!elements.length) return;
+    const boxes = this.withPaper(({ paper }) => elements.map(({ model }) => (model.findView(paper) as ElementView).covers));
+    const whole = unite(boxes);
+    const fits = whole.width <= this.width - 2 * margin && whole.height <= this.height - 2 * margin;
+    elements.forEach((element, index) => {
+      const { tx, ty } = this.getTranslation(fits ? whole : boxes[index]!, margin);
+      if (tx || ty) element.translate(tx, ty);
+    });
+  }
 
-  createPaper(options?: { readonly interactive?: boolean; readonly stickySettings?: StickySettings }): SheetPaper;
-  /** With a paper at zoom 1, for measuring; it may exist only during the call. */
-  withPaper<Result>(action: (paper: SheetPaper) => Result): Result;
+  /** What brings the box inside the page. */
+  getTranslation({ x, y, width, height }: Box, margin: number): { readonly tx: number; readonly ty: number } {
+    return { tx: wayInside(x, width, this.width, margin), ty: wayInside(y, height, this.height, margin) };
+  }
 
-  toJSON(): StoredGraph;
-  /** Cleans and changes the given record. Follow it with `runMigrations`. */
-  fromJSON(graph: StoredGraph): void;
+  // Papers
+
+  createPaper(options: { readonly interactive?: boolean; readonly stickySettings?: StickySettings | undefined } = {}): SheetPaper {
+    const paper = new SheetPaper(this, options);
+    this.papers.push(paper);
+    return paper;
+  }
+
+  /** With a paper at zoom 1 on which everything is drawn; it may exist only during the call. */
+  withPaper<Result>(action: (paper: SheetPaper) => Result): Result {
+    const shown = this.papers[0];
+    const paper = shown ?? this.createPaper();
+    const zoom = paper.zoomValue;
+    try {
+      if (zoom !== 1) paper.zoomTo(1);
+      paper.paper.updateViews();
+      return action(paper);
+    } finally {
+      if (!shown) paper.destroy();
+      else if (zoom !== 1) paper.zoomTo(zoom);
+    }
+  }
+
+  // Stored form
+
+  toJSON(): StoredGraph {
+    return this.stored ?? (this.graph.toJSON() as unknown as StoredGraph);
+  }
+
+  /** Takes the place of all cells. Follow it with `runMigrations`. */
+  fromJSON(graph: StoredGraph): void {
+    const { cells, ...attributes } = graph;
+    this.graph.unset('qvVersion', { silent: true });
+    this.graph.set(attributes, { silent: true });
+    this.graph.resetCells(readCells(cells ?? [], this.textStyles));
+    this.stored = graph;
+  }
+
   /** True when the graph was older and has changed. */
-  runMigrations(): boolean;
-  destroy(): void;
+  runMigrations(): boolean {
+    const version = Number(this.graph.get('qvVersion')) || 0;
+    if (version >= currentGraphVersion) return false;
+    const cells = this.graph.getCells().map((cell) => cell.toJSON());
+    migrateCells(cells, version, this.metrics.isLandscape);
+    this.graph.set('qvVersion', currentGraphVersion, { silent: true });
+    this.graph.resetCells(readCells(cells, this.textStyles));
+    return true;
+  }
+
+  destroy(): void {
+    for (const paper of [...this.papers]) paper.destroy();
+  }
+
+  // Changes of the graph
+
+  private onAdd = (model: CellModel, _collection: unknown, options: object): void => {
+    this.stored = undefined;
+    const [figure] = this.graph.getElements().filter((element) => element.get('shape') === 'figureLabel');
+    if (figure && model.get('shape') !== 'figureLabel' && !model.get('figureId')) (model as dia.Cell).set('figureId', figure.id);
+    this.setTextStyle(model);
+    this.content = {};
+    this.fire('cellAdded', wrapCell(model), options);
+  };
+
+  private onRemove = (model: CellModel, _collection: unknown, options: object): void => {
+    this.stored = undefined;
+    this.content = {};
+    this.fire('cellRemoved', wrapCell(model), options);
+  };
+
+  private onReset = (): void => {
+    this.stored = undefined;
+    this.content = {};
+  };
+
+  private onChange = ({ changed, runtimeAttrs }: CellModel): void => {
+    if (this.stored && Object.keys(changed).some((name) => !runtimeAttrs.includes(name))) this.stored = undefined;
+  };
+
+  private setTextStyle(model: dia.Cell) {
+    model.set('textStylePrefs', model.get('shape') === 'figureLabel' ? this.textStyles.figureLabel : this.textStyles.cell);
+  }
+}
+
+export const figureLabelSize = ({ figureLabel }: DrawingTextStyles = defaultTextStyles): ElementAttributes['size'] => ({
+  width: 80,
+  height: figureLabel.fontSize * lineHeightFactor,
+});
+
+export function placeAtBottomCentre(model: BaseElementModel, { clientSize }: PageMetrics): void {
+  const { width, height } = model.size();
+  model.position((clientSize.width - width) / 2, clientSize.height - height);
+}
+
+function wayInside(start: number, length: number, room: number, margin: number): number {
+  const [end, last] = [start + length, room - margin];
+  let way = 0;
+  if (start < margin) way = margin - start;
+  else if (end > last) way = start + last - end < 0 ? -start : last - end;
+  return Math.abs(way) < 0.01 ? 0 : way;
 }

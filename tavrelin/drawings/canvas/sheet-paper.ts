@@ -1,11 +1,18 @@
 /** One view of a sheet. Interactive, it has the selection and the tools; otherwise it renders off-screen for pictures and measuring. */
-import type { dia } from '@joint/core';
-import type { Listenable } from '../../common/emitter.ts';
-import type { DrawingTextStyles } from '../figures/drawings-service.ts';
+import { connectionPoints, connectionStrategies, dia, routers } from '@joint/core';
+import { tracked } from '@glimmer/tracking';
+import { EventEmitter } from '../../common/event-emitter.ts';
+import { HiddenMeasureDiv } from '../../common/hidden-measure-div.ts';
 import type { Cell, ElementCell, LinkCell } from '../cells/cell.ts';
+import type { DrawingTextStyles } from '../cells/drawing-fonts.ts';
+import { DrawingLink, FigureLabelElement, type BaseElementModel } from '../cells/graph-models.ts';
 import type { PageMetrics } from '../cells/page-metrics.ts';
-import type { SheetCanvas, SheetData } from './sheet-canvas.ts';
 import type { StickySettings } from '../figures/sticky-settings.ts';
+import { ElementView, FigureLabelView } from './element-view.ts';
+import { defaultConnectionPoint, DrawingLinkView, legacyBoundary, oneSideRightAngle } from './link-view.ts';
+import type { SheetCanvas, SheetData } from './sheet-canvas.ts';
+import { SheetEditing } from './sheet-editing.ts';
+import { setAttributes, svgNode } from './svg-nodes.ts';
 
 export type Direction = 'north' | 'south' | 'west' | 'east';
 
@@ -23,47 +30,229 @@ export interface SheetPaperEvents {
   addLinkedFlowchartElement: [element: ElementCell, direction: Direction];
 }
 
-/** Either elements or one link are selected. Made by the canvas's `createPaper` only. */
-export interface SheetPaper extends Listenable<SheetPaperEvents> {
-  readonly canvas: SheetCanvas;
-  readonly graph: dia.Graph;
-  readonly paper: DrawingPaper;
-  /** Switching off clears the selection without an event. */
-  interactive: boolean;
-  sheetData: SheetData | undefined;
-  pageMetrics: PageMetrics;
-  stickySettings: StickySettings | undefined;
-  readonly zoomValue: number;
-  readonly gridSize: number;
-
-  readonly selectedElements: readonly ElementCell[];
-  readonly selectedLink: LinkCell | undefined;
-  /** The link alone, or the elements. */
-  readonly selectedCells: readonly Cell[];
-  /** Cells that this paper doesn't show are left out. */
-  selectElements(cells: readonly ElementCell[]): void;
-  selectLink(cell?: LinkCell): void;
-  clearSelection(options?: { readonly triggerEvent?: boolean }): void;
-  translateSelection(dx: number, dy: number): void;
-
-  /** Shown into the parent; `remove` takes it off the screen and it goes on rendering. */
-  appendTo(parent: Element): void;
-  remove(): void;
-  /** The caller keeps the zoom above 0. */
-  zoomTo(zoom: number): void;
-  zoomBy(difference: number): void;
-  setGridSize(size: number): void;
-  setSnaplines(on: boolean): void;
-  setDrawingTextStyles(styles: DrawingTextStyles): void;
-  /** When exactly one element is selected and it can be edited so. */
-  showPathEditor(): void;
-  /** Call it after changing `lockAspectRatio`. */
-  refreshAspectLocked(): void;
-  destroy(): void;
+export interface SheetPaperOptions {
+  readonly interactive?: boolean;
+  readonly stickySettings?: StickySettings | undefined;
 }
 
-/** The diagram paper inside. Its own operations convert points, find views and render what is pending. */
-export interface DrawingPaper extends dia.Paper {
-  /** Tools keep to horizontal and vertical while it is set. */
-  isShiftKeyPressed: boolean;
+/** Words and numbers of an element; links don't end on them. */
+const wordAttributes = new Set(['partNumber', 'partName', 'label', 'textStylePrefs']);
+
+/** Either elements or one link are selected. Made by the canvas's `createPaper` only. */
+export class SheetPaper extends EventEmitter<SheetPaperEvents> {
+  readonly canvas: SheetCanvas;
+  /** The diagram paper inside. Its own operations convert points, find views and render what is pending. */
+  readonly paper: dia.Paper;
+  stickySettings: StickySettings | undefined;
+  @tracked zoomValue = 1;
+  @tracked gridSize = 1;
+  @tracked private elements: readonly ElementCell[] = [];
+  @tracked private link: LinkCell | undefined;
+  private readonly container = new HiddenMeasureDiv();
+  private readonly sheetNumber = svgNode('text', { class: 'sheet-number', fill: 'black', 'text-anchor': 'middle' });
+  private editing: SheetEditing | undefined;
+  private metrics: PageMetrics;
+  private data: SheetData | undefined;
+
+  constructor(canvas: SheetCanvas, { interactive = false, stickySettings }: SheetPaperOptions) {
+    super();
+    this.canvas = canvas;
+    this.stickySettings = stickySettings;
+    this.metrics = canvas.pageMetrics;
+    const el = document.createElement('div');
+    this.container.el.append(el); // in the page, or an element could not tell which of its lines are visible
+    this.paper = new dia.Paper({
+      el,
+      model: canvas.graph,
+      async: true,
+      gridSize: 1,
+      sorting: dia.Paper.sorting.APPROX,
+      preventDefaultBlankAction: false,
+      preventContextMenu: false,
+      interactive: false,
+      elementView: (model: dia.Element) => (model instanceof FigureLabelElement ? FigureLabelView : ElementView) as any,
+      linkView: DrawingLinkView as any,
+      defaultLink: ((view?: dia.ElementView) => this.newLink(view?.model as BaseElementModel | undefined)) as any,
+      defaultConnectionPoint: defaultConnectionPoint as any,
+      connectionPointNamespace: { ...connectionPoints, legacyBoundary } as any,
+      connectionStrategy: connectionStrategies.pinRelative,
+      routerNamespace: { ...routers, oneSideRightAngle } as any,
+      validateConnection: validateConnection as any,
+      onViewUpdate: updateConnectedLinks,
+      getMediaUrl: (hash: string) => canvas.getMediaUrl(hash),
+    } as object);
+    this.paper.cells.prepend(this.sheetNumber);
+    this.setDrawingTextStyles(canvas.drawingTextStyles);
+    this.sheetData = canvas.sheetData;
+    this.pageMetrics = canvas.pageMetrics;
+    this.interactive = interactive;
+  }
+
+  get graph(): dia.Graph {
+    return this.canvas.graph;
+  }
+
+  get interactive(): boolean {
+    return this.editing !== undefined;
+  }
+  /** Switching off clears the selection without an event. */
+  set interactive(isOn: boolean) {
+    if (isOn === this.interactive) return;
+    if (isOn) this.editing = new SheetEditing(this);
+    else {
+      this.clearSelection({ triggerEvent: false });
+      this.editing?.destroy();
+      this.editing = undefined;
+    }
+    this.paper.setInteractivity(isOn ? this.editing!.interactions : false);
+  }
+
+  // Page
+
+  get sheetData(): SheetData | undefined {
+    return this.data;
+  }
+  set sheetData(data: SheetData | undefined) {
+    this.data = data;
+    const text = data ? `${data.sheetNumber}/${data.totalSheets}` : '';
+    // thumbnails follow every change
+    if (this.sheetNumber.textContent !== text) this.sheetNumber.textContent = text;
+  }
+
+  get pageMetrics(): PageMetrics {
+    return this.metrics;
+  }
+  set pageMetrics(metrics: PageMetrics) {
+    this.metrics = metrics;
+    this.fitToPage();
+    const { width, height } = metrics.clientSize;
+    const [x, y] = height > width ? [width / 2, 0] : [width, height / 2];
+    const place = { x, y, 'dominant-baseline': 'text-before-edge', transform: height > width ? undefined : `rotate(90 ${x} ${y})` };
+    setAttributes(this.sheetNumber, place);
+  }
+
+  setDrawingTextStyles({ sheetNumber: { fontFamily, fontSize } }: DrawingTextStyles): void {
+    setAttributes(this.sheetNumber, { 'font-family': fontFamily, 'font-size': fontSize });
+  }
+
+  /** Shown into the parent; `remove` takes it off the screen and it goes on rendering. */
+  appendTo(parent: Element): void {
+    parent.append(this.paper.el);
+  }
+  remove(): void {
+    this.container.el.append(this.paper.el);
+  }
+
+  /** The caller keeps the zoom above 0. */
+  zoomTo = (zoom: number): void => {
+    this.paper.scale(zoom);
+    this.fitToPage(zoom);
+    this.zoomValue = zoom;
+  };
+  zoomBy(difference: number): void {
+    this.zoomTo(this.zoomValue + difference);
+  }
+
+  setGridSize(size: number): void {
+    this.paper.setGridSize(size);
+    this.paper.el.style.setProperty('--grid', `${size}px`);
+    this.gridSize = size;
+  }
+
+  setSnaplines(isOn: boolean): void {
+    this.editing?.setSnapLines(isOn);
+  }
+
+  destroy(): void {
+    this.interactive = false;
+    const { papers } = this.canvas;
+    papers.splice(papers.indexOf(this), 1);
+    this.paper.remove();
+    this.container.destroy();
+  }
+
+  // Selection
+
+  get selectedElements(): readonly ElementCell[] {
+    return this.elements;
+  }
+  get selectedLink(): LinkCell | undefined {
+    return this.link;
+  }
+  /** The link alone, or the elements. */
+  get selectedCells(): readonly Cell[] {
+    return this.link ? [this.link] : this.elements;
+  }
+
+  /** Cells that this paper doesn't show are left out. */
+  selectElements(cells: readonly ElementCell[]): void {
+    this.paper.updateViews(); // a cell that was just added has no view yet
+    this.select([...new Set(cells)].filter(({ model }) => this.paper.findViewByModel(model)));
+  }
+
+  selectLink(cell?: LinkCell): void {
+    if (cell !== this.link) this.select(cell ? [cell] : []);
+  }
+
+  clearSelection({ triggerEvent = true }: { readonly triggerEvent?: boolean } = {}): void {
+    this.select([], triggerEvent);
+  }
+
+  /** Not beyond the page. */
+  translateSelection(dx: number, dy: number): void {
+    for (const { model } of this.elements) model.translate(dx, dy, { restrictedArea: this.paper.getArea() });
+  }
+
+  /** When exactly one element is selected and it can be edited so. */
+  showPathEditor(): void {
+    this.editing?.tools.showPathEditor();
+  }
+
+  /** Call it after changing `lockAspectRatio`. */
+  refreshAspectLocked(): void {
+    this.editing?.tools.refreshAspectLocked();
+  }
+
+  /** Elements, or one link. For the tools: others name what they select. */
+  select(cells: readonly Cell[], triggerEvent = true): void {
+    this.link = cells.find((cell) => cell.isLink);
+    this.elements = this.link ? [] : (cells as readonly ElementCell[]);
+    this.editing?.tools.show(cells);
+    if (triggerEvent) this.fire('onSelectedCellsChange');
+  }
+
+  private fitToPage(zoom = this.paper.scale().sx) {
+    const { width, height } = this.metrics.clientSize;
+    this.paper.setDimensions(width * zoom, height * zoom);
+  }
+
+  private newLink(source?: BaseElementModel): DrawingLink {
+    const ends = source?.drawn.shape === 'numberElement' ? { linkStart: 'none', linkEnd: 'none' } : {};
+    return new DrawingLink({ ...this.stickySettings?.links.toObject(), ...ends, figureId: source?.drawn.figureId } as object);
+  }
+}
+
+/** Whole elements of one figure whose shapes take links. */
+function validateConnection(
+  source: dia.CellView | undefined,
+  sourceMagnet: SVGElement | undefined,
+  target: dia.CellView | undefined,
+  targetMagnet: SVGElement | undefined,
+  end: 'source' | 'target',
+  link: dia.LinkView,
+): boolean {
+  const { figureId } = (link.model as DrawingLink).drawn;
+  const canJoin = (view?: dia.CellView) => {
+    if (!view) return true;
+    const model = view.model as BaseElementModel;
+    return model.isElement() && model.getShape().canConnectLinks && model.drawn.figureId === figureId;
+  };
+  return canJoin(source) && canJoin(target) && !(end === 'source' ? sourceMagnet : targetMagnet);
+}
+
+/** Renumbering the parts of a full sheet must not reroute its links. */
+function updateConnectedLinks(view: dia.CellView, flag: number, priority: number, options: object, paper: dia.Paper): void {
+  const changed = Object.keys(view.model.changed);
+  if (changed.length && changed.every((name) => wordAttributes.has(name))) return;
+  dia.Paper.prototype.options.onViewUpdate!.call(paper, view, flag, priority, options, paper);
 }

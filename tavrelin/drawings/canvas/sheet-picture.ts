@@ -2,11 +2,9 @@
  * Small pictures of sheets that are not on screen. A sheet keeps no paper for them: one is made, painted and thrown away while the
  * window is idle. The picture is a bitmap, so that a hundred thumbnails cost the page no more than a hundred images.
  */
-import type { dia } from '@joint/core';
-import type { Size } from '../cells/cell-attributes.ts';
 import { fontUrls } from './load-fonts.ts';
-import { letterPage } from '../cells/letter-page.ts';
-import { createPaper, writeSheetNumber } from './sheet-editor.ts';
+import type { SheetCanvas } from './sheet-canvas.ts';
+import { setAttributes, svgNode } from './svg-nodes.ts';
 
 let fonts: Promise<string> | undefined;
 
@@ -23,33 +21,26 @@ function fontStyles(): Promise<string> {
   ).then((rules) => rules.join('')));
 }
 
-/** The whole page, margins included, as wide as the canvas is shown. */
-export async function drawSheetPicture(canvas: HTMLCanvasElement, graph: dia.Graph, sheetNumber: string): Promise<void> {
-  const styles = await fontStyles();
-  const { size, clientSize, margins } = letterPage;
-  const url = `data:image/svg+xml,${encodeURIComponent(svgOf(graph, clientSize, sheetNumber, styles))}`;
-  const image = Object.assign(new Image(), { src: url });
+/** The whole page, margins included, as wide as the element is shown. */
+export async function drawSheetPicture(el: HTMLCanvasElement, canvas: SheetCanvas): Promise<void> {
+  const styles = svgNode('style', {}, await fontStyles());
+  const { size, clientSize, margins } = canvas.pageMetrics;
+  const svg = canvas.withPaper(({ paper }) => {
+    const copy = paper.svg.cloneNode(true) as SVGSVGElement;
+    for (const name of ['tools', 'grid']) copy.querySelector(`.joint-${name}-layer`)?.remove();
+    copy.querySelector('.joint-layers')?.removeAttribute('transform');
+    return copy;
+  });
+  setAttributes(svg, { ...clientSize });
+  svg.prepend(styles);
+  const image = Object.assign(new Image(), {
+    src: `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(svg))}`,
+  });
   await image.decode();
-  const scale = (canvas.clientWidth * devicePixelRatio) / size.width;
-  Object.assign(canvas, { width: size.width * scale, height: size.height * scale });
-  const context = canvas.getContext('2d')!;
+  const scale = (el.clientWidth * devicePixelRatio) / size.width;
+  Object.assign(el, { width: size.width * scale, height: size.height * scale });
+  const context = el.getContext('2d')!;
   context.fillStyle = '#fff';
-  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.fillRect(0, 0, el.width, el.height);
   context.drawImage(image, margins.left * scale, margins.top * scale, clientSize.width * scale, clientSize.height * scale);
-}
-
-function svgOf(graph: dia.Graph, size: Size, sheetNumber: string, styles: string): string {
-  const paper = createPaper(graph, size, { async: false, frozen: true });
-  // in the page, or lines could not tell which outlines are visible
-  Object.assign(paper.el.style, { position: 'fixed', left: '200vw', visibility: 'hidden' });
-  document.body.append(paper.el);
-  paper.unfreeze();
-  writeSheetNumber(paper, sheetNumber);
-  const svg = paper.svg.cloneNode(true) as SVGSVGElement;
-  paper.remove();
-  for (const [name, value] of Object.entries(size)) svg.setAttribute(name, String(value));
-  const style = document.createElementNS(svg.namespaceURI, 'style');
-  style.textContent = styles;
-  svg.prepend(style);
-  return new XMLSerializer().serializeToString(svg);
 }

@@ -2,7 +2,7 @@
  * Attributes of drawing cells. Stored records, cells and the sticky settings all derive from these two lists.
  * An absent attribute takes the default given here or, where none is given, that of the cell's shape; setting undefined makes it absent.
  */
-import type { DrawingTextStyle } from '../figures/drawings-service.ts';
+import type { DrawingTextStyle } from './drawing-fonts.ts';
 import type {
   DisplayCase,
   ElementStrokeStyle,
@@ -165,12 +165,12 @@ export interface RuntimeAttributes {
   textStylePrefs: DrawingTextStyle;
 }
 
-/** Attributes that a cell type leaves out of its stored record. */
+/** Attributes that a cell type leaves out of its stored record. Older records have measured texts in `layoutCache`. */
 export const runtimeAttrs = {
-  'qv.Element': ['attrs', 'markup', 'partName', 'partNumber', 'textStylePrefs'],
+  'qv.Element': ['attrs', 'markup', 'layoutCache', 'partName', 'partNumber', 'textStylePrefs'],
   'qv.Link': ['attrs', 'labels', 'defaultLabel', 'partName', 'partNumber', 'router', 'connector', 'textStylePrefs'],
   /** The label is the figure's and is computed. */
-  'qv.FigureLabelElement': ['attrs', 'label', 'textStylePrefs'],
+  'qv.FigureLabelElement': ['attrs', 'markup', 'label', 'textStylePrefs'],
 } as const;
 
 export type CellType = keyof typeof runtimeAttrs;

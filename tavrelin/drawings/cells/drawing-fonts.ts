@@ -1,6 +1,17 @@
 /** Fonts of the drawings. Every measured text width depends on these families, on the page and in PDF files alike. */
-import type { DrawingTextStyles } from '../figures/drawings-service.ts';
 import { pixelsPerPoint } from './cell-styles.ts';
+
+export interface DrawingTextStyle {
+  readonly fontFamily: string;
+  readonly fontSize: number;
+}
+
+/** Of a document: of its elements and links, of its figure labels and of the numbers of its sheets. */
+export interface DrawingTextStyles {
+  readonly cell: DrawingTextStyle;
+  readonly figureLabel: DrawingTextStyle;
+  readonly sheetNumber: DrawingTextStyle;
+}
 
 /** TrueType files delivered with the program; the path is that of the page's own origin. */
 export const pdfFontFiles = [

@@ -2,7 +2,7 @@
  * `drawings/index.json` and `drawings/sheets/<sheetId>.json`, at the current graph version.
  * They come from outside: the canvas brings older graphs up to date and cleans the HTML and SVG of every cell.
  */
-import type { DrawingTextStyles } from '../figures/drawings-service.ts';
+import type { DrawingTextStyles } from './drawing-fonts.ts';
 import type { FigureTagSettings } from '../../editor/figure-reference-text.ts';
 import type { CellType, ElementAttributes, LinkAttributes } from './cell-attributes.ts';
 
@@ -51,7 +51,6 @@ interface StoredCellBase {
 /** Also of figure labels, whose id is the figure's. */
 export interface StoredElement extends StoredCellBase, Readonly<Partial<ElementAttributes>> {
   readonly type: 'qv.Element' | 'qv.FigureLabelElement';
-  readonly layoutCache?: LayoutCache;
 }
 
 export interface StoredLink extends StoredCellBase, Readonly<Partial<LinkAttributes>> {
@@ -59,29 +58,6 @@ export interface StoredLink extends StoredCellBase, Readonly<Partial<LinkAttribu
 }
 
 export type StoredCell = StoredElement | StoredLink;
-
-/** Last measured layout. It changes without events: leave it out when comparing graphs. */
-export interface LayoutCache {
-  labelText?: {
-    readonly maxWidth: number;
-    readonly measureText: string;
-    readonly layoutResult: TextLayout;
-    /** Family, size and style it was measured with; another font breaks elsewhere. */
-    readonly font?: string;
-  };
-  leadLinePath?: {
-    readonly connectionAngle: number;
-    readonly leadLineAngle: number;
-    readonly leadLineLength: number;
-    readonly line: { readonly x1: number; readonly y1: number; readonly x2: number; readonly y2: number };
-  };
-}
-
-export interface TextLayout {
-  readonly lines: readonly string[];
-  /** Of the widest line. */
-  readonly width: number;
-}
 
 /** Old records can lack the right `type`; their keys always tell. */
 export const isLinkJson = (cell: object): cell is StoredLink => 'source' in cell || 'target' in cell || 'vertices' in cell;

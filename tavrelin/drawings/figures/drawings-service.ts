@@ -1,6 +1,7 @@
 /** The document's sheets and figures, and how the text refers to them. */
 import type { FlowchartSpec, SequenceDiagram } from './diagram-text.ts';
 import type { Cell } from '../cells/cell.ts';
+import type { DrawingTextStyles } from '../cells/drawing-fonts.ts';
 import type { Figure } from './figure.ts';
 import type { FiguresList, SheetGroup } from './figures-list.ts';
 import type { Sheet } from './sheet.ts';
@@ -14,17 +15,6 @@ import type { Filesystem } from '../../document-services/storage/filesystem.ts';
 import type { LabelsManager } from '../../document-services/base/labels-manager.ts';
 import type { MediaService } from '../../document-services/base/media-service.ts';
 import type { DocumentPart, DocumentPartSeries, PartsService } from './parts-service.ts';
-
-export interface DrawingTextStyle {
-  readonly fontFamily: string;
-  readonly fontSize: number;
-}
-
-export interface DrawingTextStyles {
-  readonly cell: DrawingTextStyle;
-  readonly figureLabel: DrawingTextStyle;
-  readonly sheetNumber: DrawingTextStyle;
-}
 
 /** Setting a property marks the document changed. */
 export interface DrawingsService extends DocumentService {

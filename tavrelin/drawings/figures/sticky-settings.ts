@@ -1,17 +1,33 @@
 /** The style that the user chose last. New cells start with it. One per drawings window, never stored. */
-import type { Listenable } from '../../common/emitter.ts';
+import { EventEmitter } from '../../common/event-emitter.ts';
 import type { ElementAttributes, LinkAttributes } from '../cells/cell-attributes.ts';
 
-export interface StickySettings {
-  readonly elements: PropertyBag<Partial<ElementAttributes>>;
-  readonly links: PropertyBag<Partial<LinkAttributes>>;
-}
+type Values<Properties> = { readonly [Name in keyof Properties]?: Properties[Name] | undefined };
 
 /** A name that is set to undefined also overrides the shape's default. */
-export interface PropertyBag<Properties extends object> extends Listenable<{ onSet: [] }> {
-  get<Name extends keyof Properties>(name: Name): Properties[Name] | undefined;
-  set<Name extends keyof Properties>(name: Name, value: Properties[Name] | undefined): void;
+export class PropertyBag<Properties extends object> extends EventEmitter<{ onSet: [] }> {
+  private props: Values<Properties> = {};
+
+  get<Name extends keyof Properties>(name: Name): Properties[Name] | undefined {
+    return this.props[name];
+  }
+
+  set<Name extends keyof Properties>(name: Name, value: Properties[Name] | undefined): void {
+    this.setAll({ [name]: value } as unknown as Values<Properties>);
+  }
+
   /** Fires "onSet" once. */
-  setAll(values: { readonly [Name in keyof Properties]?: Properties[Name] | undefined }): void;
-  toObject(): Properties;
+  setAll(values: Values<Properties>): void {
+    this.props = { ...this.props, ...values };
+    this.fire('onSet');
+  }
+
+  toObject(): Properties {
+    return { ...this.props } as Properties;
+  }
+}
+
+export class StickySettings {
+  readonly elements = new PropertyBag<Partial<ElementAttributes>>();
+  readonly links = new PropertyBag<Partial<LinkAttributes>>();
 }

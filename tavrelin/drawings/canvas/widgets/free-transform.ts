@@ -1,7 +1,7 @@
 /** The frame around one selected element: eight resize handles and one that turns it. */
 import type { dia } from '@joint/core';
 import type { Point } from '../../cells/cell-attributes.ts';
-import { boundsOf, handleSides, resizeBox, turn, type Box, type ResizeHandle } from './box-geometry.ts';
+import { boundsOf, handleSides, resizeBox, turn, type Box, type ResizeHandle } from '../../cells/box-geometry.ts';
 import { trackDrag } from './pointer-drag.ts';
 import type { MovingSides } from './snap-guides.ts';
 import { boxOf, type SnapLines } from './snap-lines.ts';
@@ -81,9 +81,9 @@ export class FreeTransform {
     snapLines.start([element]);
     this.change(press, (event) => {
       const point = this.layer.pointOf(event);
-      const options = { keepRatio: this.keepsRatio, grid: this.layer.paper.options.gridSize };
+      const options = { keepRatio: this.keepsRatio || event.shiftKey, grid: this.layer.paper.options.gridSize };
       const box = resizeBox(start, handle, { x: point.x - from.x, y: point.y - from.y }, options);
-      if (!sides || this.keepsRatio) return box;
+      if (!sides || options.keepRatio) return box;
       const { dx, dy } = snapLines.snap(boundsOf(box), sides);
       return resizeBox(box, handle, { x: dx, y: dy }); // exactly, off the grid
     });

@@ -1,5 +1,5 @@
 /** Boxes on a sheet, also turned ones. Angles are degrees, clockwise, about the centre. */
-import type { Point, Size } from '../../cells/cell-attributes.ts';
+import type { Point, Size } from './cell-attributes.ts';
 
 export interface Box extends Point, Size {
   readonly angle?: number;

@@ -1,0 +1,55 @@
+/** Pictures that come as SVG: imported drawings and formulas. They were cleaned when their cell was read. */
+import { HiddenMeasureDiv } from '../../common/hidden-measure-div.ts';
+import type { Size } from '../cells/cell-attributes.ts';
+import type { Box } from '../cells/box-geometry.ts';
+
+export interface SvgPicture extends Size {
+  readonly svg: SVGSVGElement;
+  /** Room for a label, when the picture names one. */
+  readonly labelArea?: Box;
+}
+
+/** undefined for a text that is no picture. */
+export function readSvgPicture(text: string): SvgPicture | undefined {
+  const svg = new DOMParser().parseFromString(text, 'text/html').querySelector('svg');
+  if (!svg) return undefined;
+  keepStylesInside(svg);
+  const measured = [...lengthsOf(svg)];
+  if (!measured.every((length) => length > 0)) measured.splice(0, 2, ...farCornerOf(svg));
+  const [width, height] = measured as [number, number];
+  if (!svg.hasAttribute('viewBox')) svg.setAttribute('viewBox', `0 0 ${width} ${height}`);
+  svg.setAttribute('preserveAspectRatio', 'none');
+  const area = svg.querySelector(':scope > [data-visio-interior-label], :scope > rect.ui-interior-label');
+  area?.remove();
+  return area ? { svg, width, height, labelArea: boxOf(area) } : { svg, width, height };
+}
+
+const numberOf = (node: Element, name: string) => parseFloat(node.getAttribute(name) ?? '') || 0;
+/** "100%" is the size of whatever shows it. */
+const lengthsOf = (svg: Element) => ['width', 'height'].map((name) => (svg.getAttribute(name)?.includes('%') ? 0 : numberOf(svg, name)));
+const boxOf = (node: Element): Box => ({
+  x: numberOf(node, 'x'),
+  y: numberOf(node, 'y'),
+  width: numberOf(node, 'width'),
+  height: numberOf(node, 'height'),
+});
+
+/** Of what is drawn, for a picture that doesn't say its size. */
+function farCornerOf(svg: SVGSVGElement): [number, number] {
+  const { width, height } = svg.viewBox.baseVal ?? {};
+  if (width && height) return [width, height];
+  const holder = new HiddenMeasureDiv();
+  holder.el.append(svg);
+  const box = svg.getBBox();
+  holder.destroy();
+  return [box.x + box.width || 1, box.y + box.height || 1];
+}
+
+/** A style sheet in a picture holds for the whole page, and two pictures often use the same class names. */
+function keepStylesInside(svg: SVGSVGElement): void {
+  for (const style of svg.querySelectorAll('style')) {
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync(style.textContent);
+    style.textContent = `@scope{${[...sheet.cssRules].map((rule) => rule.cssText).join('')}}`;
+  }
+}
