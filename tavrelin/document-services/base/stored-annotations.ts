@@ -5,6 +5,7 @@ import type { AnnotationLocator } from '../../editor/annotations/annotation-reco
 import type { SuggestionType } from '../../editor/marker-names.ts';
 import { entryPaths } from '../storage/entry-paths.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
+import { readRecord, storedRecords } from '../storage/stored-record.ts';
 
 export interface StoredComments {
   readonly threads: readonly StoredCommentThread[];
@@ -51,10 +52,10 @@ export interface StoredSuggestion {
 type ReadComment = Omit<StoredComment, 'content'> & { readonly content?: string; readonly text?: string };
 
 export async function readCommentThreads(filesystem: Filesystem): Promise<readonly StoredCommentThread[]> {
-  const stored = (await filesystem.getFile(entryPaths.comments)?.getJson()) as Partial<StoredComments> | undefined;
-  return (stored?.threads ?? []).map((thread) => ({
+  const { threads } = await readRecord(filesystem, entryPaths.comments);
+  return storedRecords<StoredCommentThread>(threads).map((thread) => ({
     ...withoutPosition(thread),
-    comments: (thread.comments as readonly ReadComment[]).map(({ text = '', content = text, timestamp, ...comment }) => ({
+    comments: storedRecords<ReadComment>(thread.comments).map(({ text = '', content = text, timestamp, ...comment }) => ({
       ...comment,
       timestamp: validTime(timestamp),
       content: sanitizeHtml(content),
@@ -63,8 +64,8 @@ export async function readCommentThreads(filesystem: Filesystem): Promise<readon
 }
 
 export async function readSuggestions(filesystem: Filesystem): Promise<readonly StoredSuggestion[]> {
-  const stored = (await filesystem.getFile(entryPaths.suggestions)?.getJson()) as Partial<StoredSuggestions> | undefined;
-  return (stored?.suggestions ?? []).map((suggestion) => ({ ...suggestion, timestamp: validTime(suggestion.timestamp) }));
+  const { suggestions } = await readRecord(filesystem, entryPaths.suggestions);
+  return storedRecords<StoredSuggestion>(suggestions).map((suggestion) => ({ ...suggestion, timestamp: validTime(suggestion.timestamp) }));
 }
 
 /** Whether the text that holds the markers is still there. Without a path, nobody can tell. */
@@ -72,7 +73,7 @@ export const hasEntry = (filesystem: Filesystem, { path }: AnnotationLocator): b
 
 /** Older locators hold the place of the thread on its page, which belongs to its attributes. */
 function withoutPosition(thread: StoredCommentThread): StoredCommentThread {
-  const { x, y, ...locator } = thread.locator;
+  const { x, y, ...locator } = thread.locator ?? {};
   return x === undefined && y === undefined ? thread : { ...thread, locator, attributes: { ...thread.attributes, location: { x, y } } };
 }
 

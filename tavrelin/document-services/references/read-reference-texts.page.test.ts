@@ -1,17 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { setErrorReporter } from '../../common/report.ts';
-import { MemoryFilesystem } from '../storage/memory-filesystem.ts';
+import { makeFiles } from '../session/testing/open-document.ts';
 import { readCompounds, readRGroups, readSequences } from './read-reference-texts.ts';
 import { readTermFiles, readTerms } from './read-terms.ts';
 
 const dateCreated = '2020-02-03T04:05:06.000Z';
-
-function documentOf(entries: Readonly<Record<string, unknown>>): MemoryFilesystem {
-  const filesystem = new MemoryFilesystem();
-  for (const [path, value] of Object.entries(entries))
-    filesystem.createFile(path).setText(typeof value === 'string' ? value : JSON.stringify(value));
-  return filesystem;
-}
 
 /** Messages and extras of what is reported during the test. */
 function reports(): unknown[] {
@@ -27,7 +20,7 @@ function reports(): unknown[] {
 test('definitions of older terms become sentences, and the glossary joins the terms', async () => {
   vi.spyOn(crypto, 'randomUUID').mockReturnValue('0-0-0-0-0');
   onTestFinished(() => void vi.restoreAllMocks());
-  const filesystem = documentOf({
+  const filesystem = makeFiles({
     'term/a.json': { html: '<p>widget</p>', definition: '<p>a <b>round</b> part</p>', plural: 'widgets', isCritical: true, dateCreated },
     'term/b.json': { text: 'nut & bolt', definition: '' },
     'term/c.json': { html: '<p>&nbsp;</p>', definition: 'of nothing' },
@@ -83,7 +76,7 @@ test('records of every kind read as they were written', async () => {
   };
   const group = { html: 'R<sup>1</sup>', descriptions: [{ id: 'm', html: 'methyl', flagKeys: ['flag1'] }], flagKeys: [] };
   const inventor = { guid: 'g', name: 'Ä', languageCode: 'de', nameLatin: 'A' };
-  const filesystem = documentOf({
+  const filesystem = makeFiles({
     'sequence/index.json': { sequences: ['sequence/s.json'], inventor, applicant: null },
     'sequence/s.json': { ...sequence, dateCreated },
     'compounds/index.json': { prefix: '', compounds: ['compounds/c.json'] },
@@ -98,7 +91,7 @@ test('records of every kind read as they were written', async () => {
 
 test('older records, missing files and damaged ones leave the rest readable', async () => {
   const seen = reports();
-  const filesystem = documentOf({
+  const filesystem = makeFiles({
     'sequence/index.json': { sequences: ['sequence/gone.json', 'sequence/old.json', 'sequence/old.json', 'sequence/torn.json'] },
     'sequence/old.json': { type: 'DNA', isCritical: false, flagKeys: ['flag3'], dateCreated: 'yesterday' },
     'sequence/torn.json': '{"listing"',
@@ -114,5 +107,5 @@ test('older records, missing files and damaged ones leave the rest readable', as
     ['SyntaxError', { path: 'sequence/torn.json' }],
     ['Index without a list', { path: 'compounds/index.json' }],
   ]);
-  expect(await readCompounds(new MemoryFilesystem())).toEqual({ prefix: 'compound', compounds: [] });
+  expect(await readCompounds(makeFiles({}))).toEqual({ prefix: 'compound', compounds: [] });
 });

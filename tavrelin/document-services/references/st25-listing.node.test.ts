@@ -39,12 +39,13 @@ test('a listing has its residues in rows, and reads as it was written', () => {
     'Ala Gly Met Ala ',
     '            20  ',
   ]);
-  expect(lines.slice(-7)).toEqual([
+  expect(lines.slice(-8)).toEqual([
     'acgtaacgta acgtaacgta acgtaacgta acgtaacgta acgtaacgta acgtaacgta       60',
     '',
     'acgtaacgta acgtaacgta acgtaacgta acgtaacgta acgtaacgta acgtaacgta      120',
     '',
     'acgtaacgta                                                             130',
+    '',
     '',
     '',
   ]);

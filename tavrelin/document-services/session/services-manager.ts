@@ -20,6 +20,7 @@ import type { LabelsManager } from '../base/labels-manager.ts';
 import { MediaService } from '../base/media-service.ts';
 import { MergeTagMap, type MergeOptions } from '../base/merge-tag-map.ts';
 import { contentServiceNames, mergeableServiceNames, metadataServiceNames } from '../base/service-names.ts';
+import { migrateImagesToMedia } from '../base/migrate-images-to-media.ts';
 import { PageDimensions, PageDimensionsContext } from '../base/page-dimensions.ts';
 import { SuggestionsService } from '../base/suggestions-service.ts';
 import { TaggingService } from '../base/tagging-service.ts';
@@ -38,8 +39,10 @@ import type { SpecService } from '../spec/spec-service.ts';
 import { StylesService } from '../spec/styles-service.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
 import { autoSyncObjects } from './auto-sync-objects.ts';
+import { describeDrawnMedia, findMediaOfOthers } from './document-media.ts';
 import { DynamicTagRenderingProvider } from './dynamic-tag-renderings.ts';
 import { createEditorContexts, documentEditorConfig, type EditorContexts } from './editor-contexts.ts';
+import { entryOwner } from './entry-owners.ts';
 import { OneSection } from './one-section.ts';
 import * as unbuilt from './unbuilt-services.ts';
 
@@ -69,8 +72,12 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   readonly autoSyncManager: AutoSyncManager = unbuilt.unbuiltAutoSync();
   readonly labelsManager: LabelsManager = unbuilt.unbuiltLabels();
 
-  /** All count as used while no service tells what drawings, European prosecutions and all sections use. */
-  readonly media: MediaService = new MediaService(() => this.media.mediaFiles.map(({ hash }) => hash));
+  readonly media = new MediaService(() => [
+    ...this.editorsManager.mediaFilesInUse,
+    ...this.drawings.cellMediaHashes,
+    ...this.epProsecution.mediaFilesInUse,
+    ...this.mediaOfOthers,
+  ]);
   readonly comments: CommentsService;
   readonly suggestions: SuggestionsService;
   readonly caseData = new CaseDataService();
@@ -95,6 +102,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   readonly contentServices: readonly DocumentService[];
   readonly collaborationData: CollaborationData;
   private contexts: EditorContexts | undefined;
+  private mediaOfOthers: readonly string[] = [];
 
   readonly readyPromise: Promise<void>;
   /** Milliseconds, by the filesystem's clock. */
@@ -153,9 +161,11 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
 
   async load(filesystem: Filesystem, options: LoadOptions = {}): Promise<LoadFlags> {
     const data = await readAll(this.services, (service) => service.prepareLoadFromFilesystem(filesystem, options));
+    this.mediaOfOthers = await findMediaOfOthers(filesystem, this.isRead);
     const flags: LoadFlags = {};
     this.lastDataLoad = filesystem.now();
     for (const service of this.servicesToLoad()) service.loadFromFilesystem(data.get(service), flags, options);
+    for (const text of this.domContainers) await migrateImagesToMedia(text, this.media);
     this.startSyncing();
     return flags;
   }
@@ -165,9 +175,11 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     this.fire('reload-start');
     const options = this.lastDataLoad === undefined ? {} : { since: this.lastDataLoad };
     const data = await readAll(this.services, (service) => service.prepareReloadFromFilesystem(filesystem, options));
+    this.mediaOfOthers = await findMediaOfOthers(filesystem, this.isRead);
     this.lastDataLoad = filesystem.now();
     for (const service of this.servicesToLoad()) service.reloadFromFilesystem(data.get(service), options);
     this.startSyncing();
+    this.media.onReload(filesystem, () => describeDrawnMedia(this.drawings));
     this.fire('reloaded');
   }
 
@@ -181,6 +193,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     for (const service of this.servicesToLoad())
       if (merged.has(service)) texts.push(...(service.mergeFromFilesystem(data.get(service), tagMap) ?? []));
     remapTexts(texts, tagMap.tagMap, this.tagging.tagRenderings);
+    for (const text of texts) await migrateImagesToMedia(text, this.media);
     if (!options.skipTagging) await this.tagging.tagThings({ tagRenderings: this.terms.terms.flatMap((term) => term.tagRenderings) });
     return flags;
   }
@@ -236,6 +249,12 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     registerCollaborationUsers(this.documentEditorContext, this.collaborationData);
     yield* this.contentServices;
   }
+
+  /** Whether a service has taken over what the entry holds. */
+  private readonly isRead = (path: string): boolean => {
+    const owner = entryOwner(path);
+    return !!owner && owner !== 'usPackage' && !unbuilt.isUnbuilt(this[owner]);
+  };
 
   private startSyncing(): void {
     this.autoSyncManager.init();

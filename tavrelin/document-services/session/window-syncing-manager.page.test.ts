@@ -127,7 +127,10 @@ test('a page whose reload goes wrong starts anew; one that could not read stays'
   fakeShell.answers.requestReadData = () => Promise.reject(new Error('Window not found'));
   await session.reloadData.perform();
   expect([reports, services.caseData.docketNumber]).toEqual([['Failed to reload data'], 'A1']);
-  fakeDocument({ 'casedata.json': 'no JSON' });
+  fakeDocument({ 'casedata.json': '{}' });
+  vi.spyOn(services.caseData, 'reloadFromFilesystem').mockImplementation(() => {
+    throw new Error('Half a document');
+  });
   await session.reloadData.perform();
   await wait(10);
   expect(session.reloadPage).toHaveBeenCalledOnce();

@@ -1,6 +1,7 @@
 /** The folder `styles`: page margins, page numbers and the Word parts of the document's style. */
 import { entryPaths } from '../storage/entry-paths.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
+import { readRecord, type StoredRecord } from '../storage/stored-record.ts';
 import type { PageSides } from '../base/page-dimensions.ts';
 
 export const pageNumberFormats = [
@@ -37,10 +38,7 @@ export const defaultPageMargins: PageSides = { top: 1134, right: 1134, bottom: 1
 
 export async function readStyles(filesystem: Filesystem): Promise<PageStyles> {
   const { index, styles, numbering, header, footer } = entryPaths.styles;
-  const stored = ((await filesystem.getFile(index)?.getJson()) ?? {}) as {
-    margins?: Partial<PageSides>;
-    pageNumber?: Record<string, unknown>;
-  };
+  const stored: { margins?: Partial<PageSides>; pageNumber?: StoredRecord } = await readRecord(filesystem, index);
   const texts = await Promise.all([styles, numbering, header, footer].map(async (path) => filesystem.getFile(path)?.getText()));
   const [stylesXml, numberingXml, headerXml, footerXml] = texts;
   const { start, format } = stored.pageNumber ?? {};

@@ -28,8 +28,9 @@ export async function readFileRecord(file: FilesystemFile): Promise<StoredRecord
 
 export const isRecord = (value: unknown): value is StoredRecord => typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** The records of a list; anything else in it is left out. */
-export const storedRecords = (list: unknown): readonly StoredRecord[] => (Array.isArray(list) ? list.filter(isRecord) : []);
+/** The records of a list; anything else in it is left out. The caller answers for their type. */
+export const storedRecords = <Item = StoredRecord>(list: unknown): readonly Item[] =>
+  (Array.isArray(list) ? list.filter(isRecord) : []) as Item[];
 
 export const storedText = (value: unknown): string => (typeof value === 'string' || typeof value === 'number' ? String(value) : '');
 
