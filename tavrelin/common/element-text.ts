@@ -56,6 +56,10 @@ export function matchInElementText(element: Element, pattern: string | RegExp): 
   return Array.from(results, (result) => new ElementTextMatch(element, result, places.range(result.index, result[0].length)));
 }
 
+/** The text at an offset; of no length, the place there. */
+export const textAt = (element: Element, offset: number, length: number): ElementTextMatch | undefined =>
+  matchInElementText(element, new RegExp(`(?<=^[^]{${offset}})[^]{${length}}`))[0];
+
 type Replacement = string | Node;
 
 /**

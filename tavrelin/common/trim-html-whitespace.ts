@@ -13,6 +13,15 @@ export function trimHtmlWhitespace(html: string): string {
   return body.innerHTML;
 }
 
+/** Trims a fragment as a whole and keeps all elements. */
+export function trimHtml(html: string): string {
+  const { body } = new DOMParser().parseFromString(`<body>${html}`, 'text/html');
+  const nodes = textNodes(body);
+  trimUntilText(nodes, (text) => text.trimStart());
+  trimUntilText(nodes.reverse(), (text) => text.trimEnd());
+  return body.innerHTML;
+}
+
 function trimUntilText(nodes: readonly Text[], trim: (text: string) => string): void {
   for (const node of nodes) {
     node.data = trim(node.data);

@@ -1,5 +1,5 @@
 /** Writes the steps of a method claim in another form: "closing the valve" as "close the valve" or "means for closing the valve". */
-import { matchInElementText } from '../../common/element-text.ts';
+import { textAt } from '../../common/element-text.ts';
 import { stemVerb } from '../verb-forms.ts';
 import { findSteps } from './method-steps.ts';
 
@@ -54,6 +54,5 @@ function ownText(element: Element): string {
 }
 
 function replaceText(element: Element, start: number, length: number, text: string): void {
-  const [place] = matchInElementText(element, new RegExp(`(?<=^[^]{${start}})[^]{${length}}`));
-  place!.replaceWith(element.ownerDocument.createTextNode(text));
+  textAt(element, start, length)!.replaceWith(element.ownerDocument.createTextNode(text));
 }

@@ -33,7 +33,10 @@ export class ClaimTagRendering implements Taggable {
     const ids = this.tagValue.split(',');
     const claims = this.claimset.filter(({ tagValue }) => ids.includes(tagValue));
     if (!claims[0]) return BROKEN_CLAIM_REFERENCE;
-    return claimRefFromExamples(claims, claims[0].service.claimTagTemplateData, this.name).claimRef;
+    const { claimTagTemplateData } = claims[0].service;
+    const example = claimTagTemplateData.getExample(dependencyKindOf(claims), this.name);
+    if (example && !/\d/.test(example)) return example; // "any preceding claim"
+    return claimRefFromExamples(claims, claimTagTemplateData, this.name).claimRef;
   }
 
   @cached
@@ -67,17 +70,22 @@ export function claimRefFromExamples(
   const example = phrases.getExample(parentScenario, setName) ?? phrases.getExample(parentScenario, 'default');
   if (!example) throw new Error(`No example for parent scenario ${parentScenario}`);
   const runs = groupConsecutiveClaims(parents).map((run) => run.map(({ number }) => number));
-  const write = parentScenario === DependencyKind.NonContiguousMany ? writeList : writeNumbers;
-  return { parentScenario, claimRef: write(example, runs) };
+  const isList = parentScenario === DependencyKind.NonContiguousMany || example.match(/\d+/g)!.length > 2;
+  const claimRef = isList && parents.length > 2 ? writeList(example, runs, parents) : writeNumbers(example, runs);
+  return { parentScenario, claimRef };
 }
 
-/** "any one of claims 1-3 or 5" for 1, 2, 3, 5 and 7 gives "any one of claims 1-3, 5 or 7". */
-function writeList(example: string, runs: readonly (readonly number[])[]): string {
-  const [, intro, , thru, , and] = /^(.*?)(\d+)(\D+)(\d+)(\D+)(\d+)$/s.exec(example) ?? [];
+/**
+ * "any one of claims 1-3 or 5" for 1, 2, 3, 5 and 7 gives "any one of claims 1-3, 5 or 7". In "claims 1, 2 or 5" no sign says
+ * that there is more between two numbers, so all are written.
+ */
+function writeList(example: string, runs: readonly (readonly number[])[], parents: readonly Pick<ReferencedClaim, 'number'>[]): string {
+  const [, intro, thru, and] = /^(\D*)\d+(\D+)(?:\d+\2)*\d+(\D+)\d+$/.exec(example) ?? /^(.*?)\d+(\D+)\d+(\D+)\d+$/s.exec(example) ?? [];
   if (intro === undefined) throw new Error(`Could not parse example: ${example}`);
-  const items = runs.map((run) => run.join(thru));
+  const isRange = /[-–—]|\b(?:to|thru|through)\b/i.test(thru!);
+  const items = isRange ? runs.map((run) => run.join(thru)) : parents.map(({ number }) => String(number));
   const last = items.pop();
-  return [intro, items.join(', '), and, last].join(' ').replace(/\s+/g, ' ').trim();
+  return [intro, items.join(isRange ? ', ' : thru), and, last].join(' ').replace(/\s+/g, ' ').trim();
 }
 
 function writeNumbers(example: string, runs: readonly (readonly number[])[]): string {

@@ -103,7 +103,7 @@ export class Claim implements TaggableObject {
   /** HTML such as "for closing a valve", from the first paragraph of the claim it depends on; may be empty. */
   get purpose(): string {
     const [first = ''] = this.independentAncestor?.html.split(/<\/(?:p|li)>/, 1) ?? [];
-    return /\bfor\s+\w+ing\b.*?(?=(?:,?\s+the\s+\w+)?\s+comprising\b)/is.exec(first)?.[0] ?? '';
+    return /\bfor\s+\w+ing\b.*?(?=,?(?:\s+the\s+\w+)?\s+comprising\b)/is.exec(first)?.[0] ?? '';
   }
 
   get numberText(): string {

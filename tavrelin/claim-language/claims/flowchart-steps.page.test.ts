@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { stepsOfParagraph } from './flowchart-steps.ts';
+
+test.each<[string, readonly (readonly [label: string, description: string])[]]>([
+  ['receiving a <b>signal</b>; and', [['Receive a signal', 'receives a signal.']]],
+  [
+    'A method comprising storing said data in a memory, the memory being volatile; and sending (b).',
+    [
+      ['Store said data in a memory', 'stores the data in a memory, the memory being volatile.'],
+      ['Send (b)', 'sends (b).'],
+    ],
+  ],
+  ['wherein the signal is digital.', []],
+])('%s', (html, steps) => {
+  const paragraph = document.createElement('p');
+  paragraph.innerHTML = html;
+  expect(stepsOfParagraph(paragraph).map(({ $label, $desc }) => [$label.textContent, $desc.textContent])).toEqual(
+    steps.map(([label, description]) => [label, `In this block, this routine ${description}`]),
+  );
+  expect(paragraph.innerHTML).toBe(html);
+});
