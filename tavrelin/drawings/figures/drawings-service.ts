@@ -14,7 +14,8 @@ import type { EditorsManager } from '../../document-services/base/editors-manage
 import type { Filesystem } from '../../document-services/storage/filesystem.ts';
 import type { LabelsManager } from '../../document-services/base/labels-manager.ts';
 import type { MediaService } from '../../document-services/base/media-service.ts';
-import type { DocumentPart, DocumentPartSeries, PartsService } from './parts-service.ts';
+import type { PartAutomations } from './part-automations.ts';
+import type { DocumentPart, PartsService } from './parts-service.ts';
 
 /** Setting a property marks the document changed. */
 export interface DrawingsService extends DocumentService {
@@ -57,17 +58,4 @@ export interface DrawingsService extends DocumentService {
   countInFilesystem(filesystem: Filesystem): Promise<{ readonly sheets: number; readonly figures: number }>;
   setDirty(): void;
   setTaggablesDirty(): void;
-}
-
-/** Keeps exactly one part series per group of figures. The root of a group is its first figure. */
-export interface PartAutomations {
-  readonly rootFigureIdToSeries: ReadonlyMap<string, DocumentPartSeries>;
-  initialize(): void;
-  onNewRootFigure(figure: Figure): DocumentPartSeries;
-  onDeleteRootFigure(figure: Figure): void;
-  syncOrder(): void;
-  /** Only root figures can be grouped. */
-  onGroupFigureWith(figure: Figure, target: Figure): void;
-  /** `former` is a figure of the group it leaves. */
-  onUngroupFigure(figure: Figure, former: Figure): void;
 }

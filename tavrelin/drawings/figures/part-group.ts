@@ -83,6 +83,18 @@ export class PartGroup {
   }
 }
 
+/** Where numbers are typed, parts that come from numbering by place keep the numbers they show. */
+export function keepingNumbers(parts: readonly Part[], series: PartSeries, move: () => void): void {
+  const counted = parts.filter((part) => part.series.numberingScheme !== 'manual');
+  const numbers = series.numberingScheme === 'manual' ? counted.map((part) => [part, part.fullNumber] as const) : [];
+  move();
+  for (const [part, number] of numbers) {
+    part.manualNumber = number;
+    part.isGroupedWithPrevious = false;
+    part.numberingMode = 'numbered';
+  }
+}
+
 function moveBefore(parts: readonly Part[], series: PartSeries, before: Part | null): void {
   for (const part of parts) if (part.series !== series) part.moveTo(series);
   const others = series.parts.filter((part) => !parts.includes(part));

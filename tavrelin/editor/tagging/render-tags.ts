@@ -43,7 +43,7 @@ export function renderSteps(editor: Editor, tags: readonly Tag[], isForced: (tag
     const taggable = findRendering(taggables, tag.tagData.value, tag.tagData.rendering);
     if (!taggable) return () => relabel(editor, tag, { broken: true });
     const content = contentOf(editor, taggable);
-    return content ? () => renderTag(editor, tag, content, { broken: false }) : [];
+    return content ? () => renderTag(editor, tag, content, { broken: false }, isForced(tag)) : [];
   });
 }
 
@@ -84,9 +84,9 @@ export function remapTags(
   });
 }
 
-function renderTag(editor: Editor, tag: Tag, content: ModelDocumentFragment, extraTagData: Partial<TagData>): void {
+function renderTag(editor: Editor, tag: Tag, content: ModelDocumentFragment, extraTagData: Partial<TagData>, renewsFormats = false): void {
   const capitalizeFirstChar = isCapitalised(tag.nodes.map(({ data }) => data).join(''));
-  updateTag(editor, tag, content, { extraTagData, capitalization: { capitalizeFirstChar }, applyGrammar: true });
+  updateTag(editor, tag, content, { extraTagData, capitalization: { capitalizeFirstChar }, applyGrammar: true, renewsFormats });
 }
 
 /** An object that lost its name is reported, and its tags keep the old one. */

@@ -35,7 +35,7 @@ function writeTag(
   range: ModelRange,
   fragment: ModelDocumentFragment,
   data: TagData,
-  { applyGrammar, capitalization }: Pick<InsertTagOptions, 'applyGrammar' | 'capitalization'>,
+  { applyGrammar, capitalization, renewsFormats = false }: Omit<UpdateTagOptions, 'extraTagData'>,
 ): ModelRange {
   const { model } = editor;
   return model.change((writer) => {
@@ -43,9 +43,10 @@ function writeTag(
     // said at once: `TaggingValidation` would have to write each tag a second time
     const structure = normalizeStructure(readStructure(fragment.getChildren() as Iterable<ModelText>), { ignoreCase: true });
     const tagData = { ...data, structure };
-    const content = copyWithCapitals(editor, fragment, capitalization, { ...sharedFormat(range), tagData });
+    const content = copyWithCapitals(editor, fragment, capitalization, { ...sharedFormat(range, renewsFormats), tagData });
     const text = Array.from(content.getChildren(), (node) => (node as ModelText).data).join('');
     const written = replaceText(editor, writer, range, content, tagData);
+    if (written === range) formatLike(writer, range, content, renewsFormats);
     if (!applyGrammar) return written;
     const live = ModelLiveRange.fromRange(written);
     correctArticle(editor, written.start, text);
@@ -71,12 +72,27 @@ function replaceText(editor: Editor, writer: ModelWriter, range: ModelRange, con
   return written;
 }
 
+/** That the number of a part may have by the will of the document. */
+const numberFormats = ['bold', 'italic', 'underline'];
+
+/** Text that stays gets the formats of the new content; it loses others only when they are renewed. */
+function formatLike(writer: ModelWriter, { start }: ModelRange, content: ModelDocumentFragment, losesOthers: boolean): void {
+  for (const node of content.getChildren()) {
+    const place = writer.createRange(start.getShiftedBy(node.startOffset!), start.getShiftedBy(node.endOffset!));
+    for (const name of numberFormats)
+      if (node.hasAttribute(name)) writer.setAttribute(name, node.getAttribute(name), place);
+      else if (losesOthers) writer.removeAttribute(name, place);
+  }
+}
+
 /** What all replaced letters have in common, such as bold. Subscript and superscript belong to the name of the object. */
-function sharedFormat(range: ModelRange): Record<string, unknown> {
+function sharedFormat(range: ModelRange, renewsFormats: boolean): Record<string, unknown> {
   const [first, ...others] = range.getItems();
   if (!first?.is('$textProxy')) return {};
   const shared = Array.from(first.getAttributes()).filter(
-    ([key, value]) => ![...structureAttributes, 'tagData'].includes(key) && others.every((item) => item.getAttribute(key) === value),
+    ([key, value]) =>
+      ![...structureAttributes, 'tagData', ...(renewsFormats ? numberFormats : [])].includes(key) &&
+      others.every((item) => item.getAttribute(key) === value),
   );
   return Object.fromEntries(shared);
 }
