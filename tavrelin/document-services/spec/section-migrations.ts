@@ -1,4 +1,5 @@
 /** What has changed in the stored HTML of sections. The spec index keeps the marks of the steps that a document has behind it. */
+import { markParagraphsNumbered } from '../../common/mark-paragraphs-numbered.ts';
 import { textNodes } from '../../common/text-nodes.ts';
 import { partWordingOnPaste } from '../../drawings/figures/part-wordings.ts';
 import type { EditorFeatures } from '../../editor/editor-features.ts';
@@ -48,8 +49,7 @@ export function migrateSectionHtml(
 }
 
 function numberParagraphs(section: HTMLElement): boolean {
-  for (const paragraph of section.querySelectorAll('p:not([data-do-not-number])'))
-    if (paragraph.textContent.trim()) paragraph.setAttribute('data-is-numbered', 'true');
+  markParagraphsNumbered(section);
   return true;
 }
 
