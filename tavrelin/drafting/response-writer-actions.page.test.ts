@@ -28,9 +28,9 @@ const outline = ({ label, submenu }: MenuItem): string => (submenu ? `${label}: 
 
 test('the claims menu works on the selected claims that still exist', () => {
   const { owner } = getContext() as unknown as { owner: Owner };
-  const claims = { deleteClaims: vi.fn(), transformClaimFamily: vi.fn() };
+  const one = { number: 1, amendingState: {}, domContainer: { tags: [] } };
+  const claims = { claims: [one], deleteClaims: vi.fn(), transformClaimFamily: vi.fn() };
   const openWindow = vi.fn();
-  const one = { number: 1 };
   const host = {
     services: { claims },
     getSelectedClaimFields: () => [{ claim: one }, { number: 2 }] as unknown as ClaimEntry[],

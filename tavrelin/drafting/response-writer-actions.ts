@@ -12,7 +12,8 @@ import { insertActions, type InsertDialogs } from '../editor/actions/insert-acti
 import { textActions } from '../editor/actions/text-actions.ts';
 import { claimActions, generateClaimActions, type ClaimActionHost } from './claim-actions.ts';
 
-export type ResponseWriterActionHost = Pick<InsertDialogs, 'insertImage'> & Omit<ClaimActionHost, 'getTemplatesPath'>;
+export type ResponseWriterActionHost = Pick<InsertDialogs, 'insertImage'> &
+  Omit<ClaimActionHost, 'getTemplatesPath' | 'editorService' | 'messageService'>;
 
 /** Made with what the screen lends and what the manager adds. */
 type ResponseWriterActionClass = { readonly actionId: string } & (new (init: any) => Action);

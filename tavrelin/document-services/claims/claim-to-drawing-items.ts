@@ -3,6 +3,7 @@ import { stepsOfParagraph } from '../../claim-language/claims/flowchart-steps.ts
 import { captureException } from '../../common/report.ts';
 import type { FlowchartSpec } from '../../drawings/figures/diagram-text.ts';
 import type { Claim } from './claim.ts';
+import { readContent } from './copy-content.ts';
 
 export function claimToDrawingItems(claim: Claim): FlowchartSpec | undefined {
   const { purpose } = claim;
@@ -19,7 +20,5 @@ export function claimToDrawingItems(claim: Claim): FlowchartSpec | undefined {
   return { purpose, items };
 }
 
-const stepsOf = ({ html }: Claim) => {
-  const { body } = new DOMParser().parseFromString(html, 'text/html');
-  return Array.from(body.querySelectorAll('p, li:not(:has(ol, ul))')).flatMap(stepsOfParagraph);
-};
+const stepsOf = ({ domContainer }: Claim) =>
+  Array.from(readContent(domContainer).querySelectorAll('p, li:not(:has(ol, ul))')).flatMap(stepsOfParagraph);

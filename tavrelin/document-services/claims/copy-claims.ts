@@ -1,13 +1,9 @@
 /** New claims from those that are there: copies, and claims of other categories. All go to the end of the list. */
-import type { ModelDocumentFragment } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
-import type { RichText } from '../../editor/fields/rich-text.ts';
-import { isAutoSyncMarkerName, renewAutoSyncMarkerName } from '../../editor/marker-names.ts';
-import { forgetEdits } from '../../editor/tagging/edited-tags.ts';
-import { DELETION_GROUP } from '../../editor/tagging/struck-text.ts';
 import { newReferences } from './claim-references.ts';
 import type { Claim } from './claim.ts';
 import type { ClaimsService } from './claims-service.ts';
+import { copyContent } from './copy-content.ts';
 import { rewordClaimPreamble, rewordWholeClaim } from './reword-claim.ts';
 
 /** They are not in the list yet. Fills the record from old to new ids. */
@@ -23,22 +19,6 @@ export function copyClaims(service: ClaimsService, claims: readonly Claim[], new
 }
 
 const statusOfNew = ({ isAmending }: Claim) => (isAmending ? 'new' : null);
-
-/** The text as it reads with all proposed deletions, without comments. Copies of other fields in it stay in step with their sources. */
-function copyContent({ editor, model, modelRange }: RichText): ModelDocumentFragment {
-  const copy = editor.plugins.get('MarkerPlaceholders').getSelectedContentWithMarkers(modelRange, behaviorOf);
-  for (const [name, range] of [...copy.markers]) {
-    copy.markers.delete(name);
-    copy.markers.set(renewAutoSyncMarkerName(name), range);
-  }
-  model.change((writer) => forgetEdits(writer, copy));
-  return copy;
-}
-
-function behaviorOf(markerName: string): 'keep' | 'removeContent' | 'discard' {
-  if (isAutoSyncMarkerName(markerName)) return 'keep';
-  return markerName.startsWith(`${DELETION_GROUP}:`) ? 'removeContent' : 'discard';
-}
 
 export async function duplicateClaims(service: ClaimsService, claims: readonly Claim[]): Promise<Claim[]> {
   const newIds: Record<string, string> = {};

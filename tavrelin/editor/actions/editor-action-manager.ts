@@ -2,6 +2,7 @@
 import { service } from '@ember/service';
 import { ActionManager } from '../../../tolvenic/action.ts';
 import type { MenuItem } from '../../common/menu-item.ts';
+import type { SystemMessages } from '../../common/status-message.ts';
 import type { EditorService } from '../editor-service.ts';
 import { numberedListStyles } from './text-actions.ts';
 
@@ -10,9 +11,10 @@ export const separator: MenuItem = { type: 'separator' };
 /** The actions of a subclass must have `textActions` and `insertActions` among them. */
 export abstract class EditorActionManager<Host extends object = object> extends ActionManager<Host> {
   @service('editor') declare readonly editorService: EditorService;
+  @service('system-message') declare readonly messageService: SystemMessages;
 
   override get actionInit() {
-    return { ...super.actionInit, editorService: this.editorService };
+    return { ...super.actionInit, editorService: this.editorService, messageService: this.messageService };
   }
 
   /** The shell's own would undo behind the editor's back. */

@@ -1,0 +1,69 @@
+import { expect, test, vi } from 'vitest';
+import type { Claim } from '../document-services/claims/claim.ts';
+import { openClaims, tagsAreRight } from '../document-services/session/testing/open-claims.ts';
+import type { EditorService } from '../editor/editor-service.ts';
+import { select } from '../editor/testing/notation.ts';
+import { claimActions, type ClaimActionHost } from './claim-actions.ts';
+
+async function openActions(texts: readonly string[], selected: number, status?: 'original') {
+  const opened = await openClaims(texts, status);
+  const { claims, services, show } = opened;
+  const messages: { body: string; action: { fn: () => void } }[] = [];
+  let claim: Claim = claims.claims[selected - 1]!;
+  const editorService = { focusEditor: vi.fn() } as Partial<Record<keyof EditorService, unknown>>;
+  const host = {
+    services,
+    getSelectedClaimFields: () => [{ claim }],
+    selectClaim: (added: Claim) => (claim = added),
+    editorService,
+    messageService: { success: (message: (typeof messages)[0]) => void messages.push(message) },
+  } as unknown as ClaimActionHost;
+  const run = async (actionId: string) => {
+    const Action = claimActions.find((each) => each.actionId === actionId)!;
+    await new Action({ ...host, actionId }).exec();
+    await tagsAreRight();
+    return show();
+  };
+  /** `marked` is selected as a user does. */
+  const elaborate = async (marked: string) => {
+    const editor = await claim.body.wake();
+    select(editor, marked);
+    Object.assign(editorService, { focusedEditor: { editor }, selectionRange: editor.model.document.selection.getFirstRange() });
+    await run('elaborate');
+    return show()[claim.number - 1];
+  };
+  return { claims, run, elaborate, messages, show };
+}
+
+const valve = ['A valve comprising a lid and a seal.', 'The valve of {1}, open.', 'The valve of {2}, wide.', 'A pump.'];
+
+test('new claims begin in the words of their neighbours, behind all that depends on the selected one', async () => {
+  const { run } = await openActions(valve, 2);
+  expect((await run('newSiblingClaim'))[3]).toBe('4 < 1: The valve of claim 1,');
+  expect((await run('newChildClaim'))[4]).toBe('5 < 4: The valve of claim 4,');
+  expect((await run('newIndependentClaim')).slice(4)).toEqual(['5 < 4: The valve of claim 4,', '6 < : ', '7 < : A pump.']);
+});
+
+test('a deleted claim comes back by its message', async () => {
+  const { run, messages, show } = await openActions(valve, 2);
+  const before = show();
+  expect((await run('deleteClaims'))[1]).toBe('2 < !: The valve of claim 2, wide.');
+  expect(messages[0]!.body).toBe('Claim 2 has been deleted.');
+  messages[0]!.action.fn();
+  await vi.waitFor(() => expect(show()).toEqual(before));
+});
+
+test.each([
+  ['a ^lid^ and', 'The valve of claim 1, wherein the lid comprises'],
+  ['^lid and a seal.^', 'The valve of claim 1, wherein the lid and the seal comprise'],
+  ['A ^valve ^comprising', 'The valve of claim 1, wherein the valve further comprises'],
+])('"%s" is elaborated', async (marked, text) => {
+  const { elaborate } = await openActions([valve[0]!], 1);
+  expect(await elaborate(marked)).toBe(`2 < 1: ${text}`);
+});
+
+test('a new claim in an amended set comes last and is new', async () => {
+  const { run, claims } = await openActions(valve, 1, 'original');
+  expect((await run('newChildClaim')).at(-1)).toBe('5 < 1: The valve of claim 1,');
+  expect(claims.claims.at(-1)!.amendingState.status).toBe('new');
+});
