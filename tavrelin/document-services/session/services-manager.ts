@@ -158,6 +158,9 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   get autoSyncObjects(): AutoSyncObjects {
     return autoSyncObjects(this);
   }
+  get isCommentsOnly(): boolean {
+    return !!this.ownEditorConfig.commentsOnly;
+  }
 
   async load(filesystem: Filesystem, options: LoadOptions = {}): Promise<LoadFlags> {
     const data = await readAll(this.services, (service) => service.prepareLoadFromFilesystem(filesystem, options));

@@ -166,7 +166,7 @@ export class WindowSyncingManager {
   /** Keeps the latest: the last one sees all that was written. */
   reloadData = keepLatestTask(async (): Promise<void> => {
     const since = this.services.lastDataLoad;
-    const read = this.file.readFile.perform((filesystem) => this.takeOver(filesystem), since === undefined ? {} : { since });
+    const read = this.file.readFile.unlinked().perform((filesystem) => this.takeOver(filesystem), since === undefined ? {} : { since });
     this.reload = Promise.allSettled([read]);
     try {
       await read;
@@ -240,8 +240,21 @@ export class WindowSyncingManager {
     this.flushPendingChanges();
     this.isWriter = false;
     this.setDirty.cancelAll();
-    if (this.file.isDirty || this.writeData.isRunning) await this.writeData.perform().catch(() => {}); // told by whoever asked for it
+    if (this.file.isDirty || this.writeData.isRunning) await this.writeLast().catch(() => {}); // told by whoever asked for it
     shellBridge.sendIpcEvent('file-event', 'writer-stopped', this.file.isDirty);
+  }
+
+  /** Ends with the last write that was asked for: while one waits, a further request takes its place. */
+  private async writeLast(): Promise<void> {
+    let write: Promise<void> = this.writeData.perform();
+    for (;;)
+      try {
+        return await write;
+      } catch (error) {
+        const latest = this.writeData.lastPerformed;
+        if (!didCancel(error) || !latest || latest === write) throw error;
+        write = latest;
+      }
   }
 
   /** The shell lets this window write for it, also when the user is in another one by then. */

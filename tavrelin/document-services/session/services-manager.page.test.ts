@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import { setErrorReporter } from '../../common/report.ts';
+import { makeEditor } from '../../editor/testing/make-editor.ts';
+import { MemoryFilesystem } from '../storage/memory-filesystem.ts';
+import { makeFiles, openDocument, readFiles } from './testing/open-document.ts';
+
+const older = { 'spec/index.json': { documentMap: [] }, 'spec/background.html': '<p>Background</p>' };
+
+test('a document is written as it was read, entries without a service included', async () => {
+  const entries = { ...older, 'profanity-list.json': { words: ['x'] }, 'review/source.docx': 'Word' };
+  const { services, files } = await openDocument(entries);
+  services.write(files, { incremental: true });
+  expect(await readFiles(files)).toMatchObject(entries);
+});
+
+test('what did not change stays the same object with its editor when another window has written', async () => {
+  const { services, files } = await openDocument({
+    'claims/index.json': { claims: [{ filename: 'a.html' }, { filename: 'b.html' }] },
+    'claims/a.html': '<p>A seal.</p>',
+    'claims/b.html': '<p>A valve.</p>',
+  });
+  const [seal, valve] = services.claims.claims;
+  const editor = await seal!.body.wake();
+  await new Promise((later) => setTimeout(later, 5));
+  files.getFile('claims/b.html')!.setHtml('<p>A gate.</p>');
+  await services.reload(files);
+  expect(services.claims.claims.map(({ text }) => text)).toEqual(['A seal.', 'A gate.']);
+  expect([services.claims.claims[0] === seal, services.claims.claims[1] === valve, seal!.body.editor === editor]).toEqual([
+    true,
+    true,
+    true,
+  ]);
+});
+
+test('a document without a user has an anonymous one', async () => {
+  const { services } = await openDocument({}, { currentUser: { uuid: '', fullName: '' } });
+  expect(services.collaborationData.currentUser).toEqual({ uuid: 'anonymous', name: 'Anonymous User' });
+});
+
+test('nothing is merged but what is asked for', async () => {
+  const { services } = await openDocument();
+  const other = makeFiles({ 'claims/index.json': { claims: [{ filename: 'a.html' }] }, 'claims/a.html': '<p>A seal.</p>' });
+  expect([await services.merge(other, { onlyServices: [] }), services.claims.claims.length]).toEqual([{}, 0]);
+  await services.merge(other, { onlyServices: ['claims'] });
+  expect(services.claims.claims.map(({ text }) => text)).toEqual(['A seal.']);
+});
+
+test('copies of title, docket number and signature say what they stand for while it is empty', async () => {
+  const { services } = await openDocument({ 'casedata.json': { docketNumber: 'A1' } });
+  const editor = await makeEditor('', { config: { autoSync: { objects: services.autoSyncObjects } } });
+  const show = () =>
+    services.autoSyncObjects.getDocumentInfo!(editor).map(({ id, getItem }) => {
+      const item = getItem();
+      return [id, typeof item === 'string' ? item : editor.data.stringify(item).replaceAll(/<[^>]*>/g, '')];
+    });
+  expect(show()).toEqual([
+    ['title', '[Title]'],
+    ['docket-number', 'A1'],
+    ['attorney-signature', '[Attorney Signature]'],
+    ['page-number', ''],
+  ]);
+  const [title, docketNumber] = services.autoSyncObjects.getDocumentInfo!(editor);
+  title!.setItem(editor.data.parse('<p>Seal</p>'));
+  docketNumber!.setItem('B2');
+  expect([services.caseData.title, ...show().slice(0, 2)]).toEqual(['<p>Seal</p>', ['title', 'Seal'], ['docket-number', 'B2']]);
+});
+
+test('a document ends once, and says when something still changes it', async () => {
+  const reports: string[] = [];
+  const withScope = (report: (scope: object) => void) => report({});
+  setErrorReporter({ captureException: (error: Error) => void reports.push(error.message), withScope } as never);
+  const { services } = await openDocument();
+  let changes = 0;
+  services.on('dirty', () => changes++);
+  await services.destroy();
+  await services.destroy();
+  services.caseData.docketNumber = 'late';
+  setErrorReporter(undefined);
+  expect([reports, changes, services.editorsManager.editors]).toEqual([['setting dirty when destroyed'], 0, []]);
+});
+
+test('a copy for an export holds no pictures that nothing uses', async () => {
+  const { services } = await openDocument();
+  await services.media.createMediaFile(new File(['x'], 'x.png'));
+  const copy = new MemoryFilesystem();
+  services.write(copy, { excludeGraveyard: true });
+  expect(copy.getFiles().filter(({ path }) => path.startsWith('graveyard'))).toEqual([]);
+});
