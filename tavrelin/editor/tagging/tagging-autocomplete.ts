@@ -7,6 +7,7 @@ import { offeredTaggables } from './offered-taggables.ts';
 import { findPrefixMatches, WORD_CHARACTER } from './prefix-matches.ts';
 import { TagMatch } from './tag-match.ts';
 import { isTagText } from './tag.ts';
+import { taggablesBeginningLike, taggablesEndingLike } from './taggable-index.ts';
 import { getTextBeforePosition, type TextBefore } from './text-before.ts';
 
 interface TagMatches {
@@ -57,7 +58,7 @@ export class TaggingAutocomplete extends Plugin {
     const { textNode, nodeBefore } = getRange(text.length - 1)?.start ?? {};
     if (isTagText(textNode ?? nodeBefore)) return null;
     let longest: Taggable | undefined;
-    for (const taggable of taggables) {
+    for (const taggable of taggablesEndingLike(taggables, name)) {
       const { matchingText } = taggable;
       if (matchingText.length <= (longest?.matchingText.length ?? 0) || !name.endsWith(matchingText.toLowerCase())) continue;
       if (isSearchedFor(taggable) && !WORD_CHARACTER.test(name.charAt(name.length - matchingText.length - 1))) longest = taggable;
@@ -67,9 +68,11 @@ export class TaggingAutocomplete extends Plugin {
   }
 
   private findPartialMatches({ text, getRange }: TextBefore, taggables: readonly Taggable[]): TagMatch[] {
-    return findPrefixMatches(taggables, text, MINIMUM_LENGTH).flatMap(({ candidate: taggable, length, ...match }) => {
-      const range = isOffered(taggable) && getRange(text.length - length);
-      return range ? new TagMatch({ editor: this.editor, range, taggable, ...match }) : [];
-    });
+    return findPrefixMatches(taggablesBeginningLike(taggables, text), text, MINIMUM_LENGTH).flatMap(
+      ({ candidate: taggable, length, ...match }) => {
+        const range = isOffered(taggable) && getRange(text.length - length);
+        return range ? new TagMatch({ editor: this.editor, range, taggable, ...match }) : [];
+      },
+    );
   }
 }
