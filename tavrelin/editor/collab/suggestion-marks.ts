@@ -132,7 +132,7 @@ export class SuggestionMarks {
 
   /** Marks as deleted, but really removes what this user had inserted. Answers the places before and behind. */
   delete(writer: ModelWriter, selected: ModelRange): Record<Direction, ModelPosition> {
-    const range = insideBlocks(this.model, selected);
+    const range = this.withOneBreak(selected);
     const before = ModelLivePosition.fromPosition(range.start, 'toPrevious'),
       behind = ModelLivePosition.fromPosition(range.end, 'toNext');
     const own = this.outside(range, this.mine('insertion'))
@@ -148,6 +148,17 @@ export class SuggestionMarks {
     before.detach();
     behind.detach();
     return { backward: before.toPosition(), forward: behind.toPosition() };
+  }
+
+  /** Whole paragraphs go with a break, the one before them if there is one: `foo|^bar^|baz` leaves `foo{|bar}|baz`. */
+  private withOneBreak(selected: ModelRange): ModelRange {
+    const { model } = this;
+    const { start, end } = selected;
+    const inside = insideBlocks(model, selected);
+    if (inside.start.isEqual(start) || inside.end.isEqual(end)) return inside;
+    const [previous, next] = [start.nodeBefore, end.nodeAfter];
+    if (isTextBlock(model, previous)) return model.createRange(model.createPositionAt(previous, 'end'), inside.end);
+    return isTextBlock(model, next) ? model.createRange(inside.start, model.createPositionAt(next, 0)) : inside;
   }
 
   /** Accepts or discards in one undo step. */

@@ -2,13 +2,15 @@
 import { Base64UploadAdapter } from 'ckeditor5';
 import { AsyncPasteProcessing } from '../paste/async-paste-processing.ts';
 import { ConvertWordImagesPlugin } from '../paste/convert-word-images.ts';
+import { Dragging } from '../paste/dragging.ts';
 import { PasteCleanup } from '../paste/paste-cleanup.ts';
 import { PasteLimits } from '../paste/paste-limits.ts';
+import { PlainTextLines } from '../paste/plain-text-lines.ts';
 import { PermitFileDrop } from '../paste/permit-file-drop.ts';
 import type { PluginGroup } from './plugin-group.ts';
 
 /** In every editor. */
-export const pastePlugins: PluginGroup = [PasteLimits, PasteCleanup, PermitFileDrop];
+export const pastePlugins: PluginGroup = [PasteLimits, PlainTextLines, PasteCleanup, Dragging, PermitFileDrop];
 
 export const asyncPastePlugins: PluginGroup = [AsyncPasteProcessing, ConvertWordImagesPlugin];
 /** For editors that do not store pictures as media. */

@@ -15,6 +15,7 @@ import { LineBreaks } from '../text/line-breaks.ts';
 import { SelectableSingleLines } from '../text/selectable-single-lines.ts';
 import { SingleParagraph } from '../text/single-paragraph.ts';
 import { SupSubEditing } from '../text/sup-sub-editing.ts';
+import { TabInText } from '../text/tab-in-text.ts';
 import { ToolbarlessStyles } from '../text/toolbarless-styles.ts';
 import type { PluginGroup } from './plugin-group.ts';
 
@@ -36,5 +37,6 @@ export const toolbarlessStylePlugins: PluginGroup = [ToolbarlessStyles];
 export const highlightPlugins: PluginGroup = [HighlightEditing];
 export const alignmentPlugins: PluginGroup = [AlignmentEditing];
 
+export const sectionPlugins: PluginGroup = [TabInText];
 export const singleLinesPlugins: PluginGroup = [SelectableSingleLines];
 export const singleParagraphPlugins: PluginGroup = [SingleParagraph];

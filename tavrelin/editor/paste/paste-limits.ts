@@ -12,8 +12,6 @@ const MANY_PARTS = 1_000;
 
 const BLOCK_TAG = /<(?:p|div|li|tr|td|th|h\d|pre)\b[^<>]*>/i;
 const TAG = /<[^<>]*>/;
-/** Where the engine begins a new paragraph. */
-const BLANK_LINE = /\r?\n\r?\n/;
 
 export class PasteLimits extends Plugin {
   static get pluginName() {
@@ -28,7 +26,7 @@ export class PasteLimits extends Plugin {
         ? html.split(BLOCK_TAG).map((paragraph) => paragraph.split(TAG).filter(Boolean))
         : dataTransfer
             .getData('text/plain')
-            .split(BLANK_LINE)
+            .split(/[\r\n]+/)
             .map((paragraph) => [paragraph]);
       if (paragraphs.reduce((sum, parts) => sum + costOf(parts), 0) <= LONGEST_TEXT) return;
       event.stop();

@@ -4,6 +4,7 @@
  */
 import type { Editor, Model, ModelDocumentFragment, ModelElement, ModelNode, ModelPosition, ModelRange } from 'ckeditor5';
 import { isAutoSyncMarkerName } from '../marker-names.ts';
+import { struckRanges } from '../tagging/struck-text.ts';
 
 const BLANK = /\s/;
 const BLANK_OR_CLOSING = /[\s,;:.)\]}]/;
@@ -15,12 +16,12 @@ export function ensureProperSpacing(editor: Editor, inserted: ModelRange): void 
   const { model } = editor;
   model.change(() => {
     const beforeEnd = before(inserted.end);
-    const afterEnd = after(inserted.end);
+    const afterEnd = after(behindStruck(model, inserted.end));
     if (beforeEnd && afterEnd) {
       if (BLANK.test(beforeEnd) && BLANK_OR_CLOSING.test(afterEnd)) remove(editor, inserted.end, -1);
       else if (!BLANK_OR_OPENING.test(beforeEnd) && !BLANK_OR_CLOSING.test(afterEnd)) insertBlank(editor, inserted.end);
     }
-    const beforeStart = before(inserted.start);
+    const beforeStart = before(beforeStruck(model, inserted.start));
     const afterStart = after(inserted.start);
     if (beforeStart && afterStart) {
       if (BLANK_OR_OPENING.test(beforeStart) && BLANK.test(afterStart)) remove(editor, inserted.start, 1);
@@ -28,6 +29,15 @@ export function ensureProperSpacing(editor: Editor, inserted: ModelRange): void 
     }
     for (const end of ['start', 'end'] as const) trimBlocksAt(editor, () => inserted[end]);
   });
+}
+
+/** Where words were taken out, one blank is enough, and there is none before a full stop. */
+export function closeGap(editor: Editor, place: ModelPosition): void {
+  const { model } = editor;
+  const start = beforeStruck(model, place);
+  const following = after(behindStruck(model, place));
+  if (place.root.rootName !== '$graveyard' && BLANK.test(before(start)) && (!following || BLANK_OR_CLOSING.test(following)))
+    remove(editor, start, -1);
 }
 
 function trimBlocksAt(editor: Editor, position: () => ModelPosition): void {
@@ -43,16 +53,24 @@ function trimBlocksAt(editor: Editor, position: () => ModelPosition): void {
     trimBlock(position().nodeBefore, 'end');
     return;
   }
-  const { parent, isAtStart, isAtEnd } = position();
+  const { parent } = position();
   if (!isElement(parent)) return;
-  if (isAtStart) {
+  if (beforeStruck(model, position()).isAtStart) {
     trim(position(), 1);
     trimBlock(parent.previousSibling, 'end');
   }
-  if (isAtEnd) {
+  if (behindStruck(model, position()).isAtEnd) {
     trim(position(), -1);
     trimBlock(parent.nextSibling, 0);
   }
+}
+
+/** While changes are tracked, what the new text replaces still stands beside it: `{steel}[copper] valve`. */
+function beforeStruck(model: Model, place: ModelPosition): ModelPosition {
+  return struckRanges(model).find(({ start, end }) => end.isEqual(place) && start.parent === place.parent)?.start ?? place;
+}
+function behindStruck(model: Model, place: ModelPosition): ModelPosition {
+  return struckRanges(model).find(({ start, end }) => start.isEqual(place) && end.parent === place.parent)?.end ?? place;
 }
 
 /** The one character there, or nothing beside an object and at the edge of a block. */

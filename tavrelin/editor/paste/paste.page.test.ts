@@ -41,6 +41,11 @@ test.each([
     '<table><tr><td><br>a<br>b<b>c</b><br>d</td></tr></table>',
     '<figure class="table"><table><tbody><tr><td>a b<strong>c</strong> d</td></tr></tbody></table></figure>',
   ],
+  [
+    'cells of which nothing is left',
+    '<table><tr><td><img src="https://example.org/a.png"></td><td><p style="display:none">b</p></td><td>c</td></tr></table>',
+    '<figure class="table"><table><tbody><tr><td>&nbsp;</td><td>&nbsp;</td><td>c</td></tr></tbody></table></figure>',
+  ],
   ['tabs', `<p>a${'&nbsp;'.repeat(8)}b</p>`, '<p>a&nbsp;&nbsp;&nbsp; &nbsp;&nbsp;&nbsp; b</p>'],
   [
     'scripts and handlers',
@@ -104,6 +109,29 @@ test.each([
     expect(show(editor).replaceAll('\u00a0', ' ')).toBe(expected);
     while (editor.commands.get('undo')!.isEnabled) editor.execute('undo');
   }
+});
+
+test.each([
+  ['steel', 'copper', 'A {steel}[copper] valve'],
+  ['A steel', '&nbsp;copper', '{A steel}[copper] valve'],
+  ['steel valve', 'copper&nbsp;', 'A {steel valve}[copper]'],
+])('pasted over "%s" while changes are tracked, "%s" leaves no surplus blank', async (words, pasted, expected) => {
+  const editor = await makeEditor('<p>A steel valve</p>');
+  editor.execute('trackChanges');
+  select(editor, words);
+  clipboard(editor, 'paste', pasted);
+  expect(show(editor)).toBe(expected);
+});
+
+test.each([
+  ['one\ntwo\n', 'one|two'],
+  ['one\r\n\r\ntwo <b>\n\n\n\tthree', 'one|two <b>|three'],
+  ['one', 'x one'],
+])('the lines of plain text "%s" are paragraphs', async (text, expected) => {
+  const editor = await makeEditor(expected.startsWith('x') ? '<p>x&nbsp;</p>' : '<p></p>');
+  select(editor, expected.startsWith('x') ? 'x ^' : '^');
+  clipboard(editor, 'paste', { 'text/plain': text });
+  expect(show(editor).replace(/\u00a0+/g, '')).toBe(expected);
 });
 
 test('copies of other fields keep the blank at the end of their paragraph', async () => {

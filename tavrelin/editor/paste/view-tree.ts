@@ -20,15 +20,18 @@ export function elementsIn(root: ViewParent, ...names: readonly string[]): ViewE
 
 export const textsIn = (root: ViewParent): ViewText[] => nodesIn(root).filter((node): node is ViewText => node.is('$text'));
 
-/** Takes each element out together with the wrappers that hold nothing else. */
+/** Takes each element out together with the wrappers that hold nothing else. An empty cell stays: without it the others would move. */
 export function removeElements(writer: ViewUpcastWriter, root: ViewParent, elements: readonly ViewElement[]): void {
   for (const element of elements) {
     if (element.root !== root) continue;
     let outermost = element;
-    while (outermost.parent !== root && outermost.parent!.childCount === 1) outermost = outermost.parent as ViewElement;
+    for (let around = element.parent!; around !== root && around.childCount === 1 && !isCell(around); around = around.parent!)
+      outermost = around as ViewElement;
     writer.remove(outermost);
   }
 }
+
+const isCell = (parent: ViewElement | ViewDocumentFragment): boolean => parent.is('element', 'td') || parent.is('element', 'th');
 
 export function setText(writer: ViewUpcastWriter, text: ViewText, data: string): void {
   if (data === text.data) return;

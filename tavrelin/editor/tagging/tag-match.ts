@@ -40,6 +40,11 @@ export class TagMatch {
   get isAlternateTextMatch(): boolean {
     return !!this.alternative;
   }
+  get applyTyped(): (() => void) | undefined {
+    const { alternative, editor, matchLength, offset, range, taggable } = this;
+    if (alternative || offset || matchLength !== taggable.matchingText.length) return undefined;
+    return () => new TagMatch({ editor, range, taggable }).apply();
+  }
   /** Capitals typed for another text say nothing about the name. */
   get capitalizationOptions(): CapitalizationOptions {
     const { capitalizeFirstChar, range, offset } = this;
