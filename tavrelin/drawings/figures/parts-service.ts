@@ -8,6 +8,7 @@ import type { EditorsManager } from '../../document-services/base/editors-manage
 import type { MergeTagMap } from '../../document-services/base/merge-tag-map.ts';
 import type { TaggingService } from '../../document-services/base/tagging-service.ts';
 import type { Filesystem } from '../../document-services/storage/filesystem.ts';
+import { readPartSeries } from '../canvas/read-part-series.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import { tagProcessingFeatureConfigs } from '../../editor/feature-sets.ts';
 import type { ChangeFlags } from '../../editor/fields/change-flags.ts';
@@ -16,7 +17,7 @@ import type { Taggable } from '../../editor/taggable.ts';
 import { fillTogether } from '../../editor/tagging/tag-processing.ts';
 import { DocumentPart, DocumentPartSeries } from './document-part.ts';
 import { PartsList } from './part-series.ts';
-import { readPartSeries, type PartSeriesData } from './stored-parts.ts';
+import type { PartSeriesData } from './stored-parts.ts';
 
 export type { DocumentPart, DocumentPartSeries } from './document-part.ts';
 

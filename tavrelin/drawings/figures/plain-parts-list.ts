@@ -1,9 +1,9 @@
 /** Parts without a document around them: copies to change at will, and those of documents that nobody has open. */
 import { captureException } from '../../common/report.ts';
 import type { Filesystem } from '../../document-services/storage/filesystem.ts';
+import { readPartSeries } from '../canvas/read-part-series.ts';
 import { PartSeries, PartsList } from './part-series.ts';
 import { Part } from './part.ts';
-import { readPartSeries } from './stored-parts.ts';
 
 export class PlainPartSeries extends PartSeries {
   protected newPart(id: string): Part {
