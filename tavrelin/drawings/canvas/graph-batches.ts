@@ -1,44 +1,28 @@
 /**
- * Names of the batches in which the paper's tools change the graph. The graph observer turns each finished batch into one undo step.
- * What a tool changes outside them can't be undone, except a link's ends and vertices when the change has the option `ui`.
+ * Names of the batches in which the user's tools change a sheet. Each finished one becomes one undo step, so what a tool changes
+ * outside of them can't be undone; only a link's ends and bends can, when the change has the option `ui`.
  */
-import type { dia } from '@joint/core';
 import type { ElementAttributes, LinkAttributes } from '../cells/cell-attributes.ts';
 
-/** What is compared before and after a batch, and of which cells. A null list: the added link is recorded. */
-export const graphBatches = {
-  /** Dragging one element, its outside number or its lead line. */
-  pointer: { of: 'payload', attributes: ['position', 'numberPosition'] },
-  'selection-translate': { of: 'selectedElements', attributes: ['position'] },
-  'free-transform': { of: 'selectedElements', attributes: ['size', 'position', 'angle'] },
-  'path-edit': { of: 'selectedElements', attributes: ['size', 'position', 'pathData'] },
-  'arrowhead-move': { of: 'selectedLink', attributes: ['source', 'target'] },
-  'anchor-move': { of: 'selectedLink', attributes: ['source', 'target'] },
-  'segment-move': { of: 'selectedLink', attributes: ['routing', 'routerArgs'] },
-  /** The link is added when the drag starts. */
-  halo: { of: 'addedLink', attributes: null },
-  'vertex-add': { of: 'payload', attributes: ['vertices'] },
-  'vertex-move': { of: 'payload', attributes: ['vertices'] },
-} as const satisfies Record<string, GraphBatchRecord>;
+export const graphBatches = [
+  /** One element, its outside number or its lead line; or a link with free ends. */
+  'pointer',
+  'selection-translate',
+  'free-transform',
+  'path-edit',
+  'arrowhead-move',
+  'anchor-move',
+  'segment-move',
+  'vertex-add',
+  'vertex-move',
+  /** A link drawn out of an element, which is added when the drag starts. */
+  'halo',
+] as const;
 
-export type GraphBatchName = keyof typeof graphBatches;
+export type GraphBatchName = (typeof graphBatches)[number];
 
-interface GraphBatchRecord {
-  readonly of: 'payload' | 'selectedElements' | 'selectedLink' | 'addedLink';
-  readonly attributes: readonly (keyof ElementAttributes | keyof LinkAttributes)[] | null;
-}
-
-/** Argument of the graph's events "batch:start" and "batch:stop". Batches can nest. */
-export interface GraphBatch {
-  readonly batchName: string;
-  /** Required for "pointer", "vertex-add" and "vertex-move". */
-  readonly cell?: dia.Cell;
-  /** Name or id of the tool. */
-  readonly tool?: string;
-  readonly ui?: boolean;
-}
-
-/** Records a figure's interactive edits from its construction (undo stack, figure) to `destroy`. */
-export interface GraphObserver {
-  destroy(): void;
-}
+/** What the tools change. All else that changes meanwhile follows from it. */
+export const toolAttributes = {
+  elements: ['position', 'size', 'angle', 'numberPosition', 'pathData'],
+  links: ['source', 'target', 'vertices', 'routing', 'routerArgs'],
+} as const satisfies { readonly elements: readonly (keyof ElementAttributes)[]; readonly links: readonly (keyof LinkAttributes)[] };

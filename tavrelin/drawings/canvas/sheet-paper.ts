@@ -70,6 +70,7 @@ export class SheetPaper extends EventEmitter<SheetPaperEvents> {
       preventDefaultBlankAction: false,
       preventContextMenu: false,
       interactive: false,
+      highlighting: { connecting: { name: 'addClass', options: { className: 'element-highlighted' } } },
       elementView: (model: dia.Element) => (model instanceof FigureLabelElement ? FigureLabelView : ElementView) as any,
       linkView: DrawingLinkView as any,
       defaultLink: ((view?: dia.ElementView) => this.newLink(view?.model as BaseElementModel | undefined)) as any,
@@ -251,8 +252,8 @@ function validateConnection(
 }
 
 /** Renumbering the parts of a full sheet must not reroute its links. */
-function updateConnectedLinks(view: dia.CellView, flag: number, priority: number, options: object, paper: dia.Paper): void {
-  const changed = Object.keys(view.model.changed);
+function updateConnectedLinks(view: Partial<dia.CellView>, flag: number, priority: number, options: object, paper: dia.Paper): void {
+  const changed = Object.keys(view.model?.changed ?? {}); // highlights have no model
   if (changed.length && changed.every((name) => wordAttributes.has(name))) return;
-  dia.Paper.prototype.options.onViewUpdate!.call(paper, view, flag, priority, options, paper);
+  dia.Paper.prototype.options.onViewUpdate!.call(paper, view as dia.CellView, flag, priority, options, paper);
 }
