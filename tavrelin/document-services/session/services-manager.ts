@@ -35,7 +35,7 @@ import type { RGroupsService } from '../references/r-groups-service.ts';
 import type { ReferenceText } from '../references/reference-text.ts';
 import type { SequencesService } from '../references/sequences-service.ts';
 import type { TermsService } from '../references/terms-service.ts';
-import type { SpecService } from '../spec/spec-service.ts';
+import { SpecService } from '../spec/spec-service.ts';
 import { StylesService } from '../spec/styles-service.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
 import { autoSyncObjects } from './auto-sync-objects.ts';
@@ -43,7 +43,6 @@ import { describeDrawnMedia, findMediaOfOthers } from './document-media.ts';
 import { DynamicTagRenderingProvider } from './dynamic-tag-renderings.ts';
 import { createEditorContexts, documentEditorConfig, type EditorContexts } from './editor-contexts.ts';
 import { entryOwner } from './entry-owners.ts';
-import { OneSection } from './one-section.ts';
 import * as unbuilt from './unbuilt-services.ts';
 
 export interface ServicesManagerEvents {
@@ -92,7 +91,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   readonly prosecutionPackage: ProsecutionPackageService = unbuilt.unbuiltProsecutionPackage();
   readonly epProsecution: EPProsecutionService = unbuilt.unbuiltEPProsecution();
   readonly styles = new StylesService();
-  readonly spec: SpecService = new OneSection() as unknown as SpecService;
+  readonly spec = new SpecService(this.tagging, this.claims, this.drawings, this.styles);
   readonly review: ReviewService = unbuilt.unbuiltReview();
 
   /** Renderings of references to several claims. */

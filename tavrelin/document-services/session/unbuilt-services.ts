@@ -15,7 +15,6 @@ import type { CompoundsService } from '../references/compounds-service.ts';
 import type { RGroupsService } from '../references/r-groups-service.ts';
 import type { SequencesService } from '../references/sequences-service.ts';
 import type { TermsService } from '../references/terms-service.ts';
-import { OneSection } from './one-section.ts';
 
 class UnbuiltService extends EventEmitter<DocumentServiceEvents> implements DocumentService {
   async prepareLoadFromFilesystem(): Promise<void> {}
@@ -33,8 +32,7 @@ const unbuilt =
   (): Service =>
     Object.assign(new UnbuiltService(), members) as unknown as Service;
 
-/** The one section leaves all others as they are. */
-export const isUnbuilt = (service: DocumentService): boolean => service instanceof UnbuiltService || service instanceof OneSection;
+export const isUnbuilt = (service: DocumentService): boolean => service instanceof UnbuiltService;
 
 export const unbuiltTerms = unbuilt<TermsService>({ terms: [] });
 export const unbuiltRGroups = unbuilt<RGroupsService>({ rGroups: [] });

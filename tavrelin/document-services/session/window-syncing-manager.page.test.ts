@@ -115,7 +115,7 @@ test('what another window wrote is taken over, and is no edit; a waiting edit is
   await wait(10);
   expect([services.caseData.docketNumber, session.isReloading]).toEqual(['theirs', false]);
   await wait(DELAY + 10);
-  expect([files.get('spec/plain-text.html'), fileEvents().filter((name) => name === 'mark-dirty')]).toEqual([
+  expect([files.get(services.spec.inlineSections[0]!.path), fileEvents().filter((name) => name === 'mark-dirty')]).toEqual([
     expect.stringContaining('>mine</p>'),
     ['mark-dirty'],
   ]);

@@ -1,45 +1,42 @@
 /** The specification: dynamic sections that users arrange, and static ones (title page, header, footer). */
-import type { Taggable } from '../../editor/taggable.ts';
+import { trackedArray } from '@ember/reactive/collections';
+import { tracked } from '@glimmer/tracking';
+import type { EditorConfig } from 'ckeditor5';
+import { EventEmitter } from '../../common/event-emitter.ts';
+import { captureException } from '../../common/report.ts';
+import type { DrawingsService } from '../../drawings/figures/drawings-service.ts';
 import type { SectionFeatureConfigName } from '../../editor/feature-sets.ts';
-import type { DocumentService } from '../base/document-service.ts';
-import type { HtmlSection, ProxySection, SpecField, SpecSection } from './spec-section.ts';
-import type { ProxyType, SectionOptions } from './stored-specification.ts';
-
-export interface SpecService extends DocumentService {
-  /** Static, then dynamic. */
-  readonly sections: readonly SpecSection[];
-  readonly dynamicSections: readonly SpecSection[];
-  readonly inlineSections: readonly HtmlSection[];
-  readonly staticSections: readonly HtmlSection[];
-  readonly titleSection: HtmlSection;
-  readonly headerSection: HtmlSection;
-  readonly footerSection: HtmlSection;
-  /** Null while the first page has the header and footer of the others. */
-  readonly firstPageBannerSections: { readonly header: HtmlSection; readonly footer: HtmlSection } | null;
-
-  /** Of the dynamic sections, in reading order. */
-  readonly fields: readonly SpecField[];
-  readonly documentMap: readonly { readonly path: string }[];
-  /** Paths of the sections that are the abstract. */
-  readonly abstractSections: readonly string[];
-  readonly taggablesForSpec: readonly Taggable[];
-  readonly taggablesForAbstract: readonly Taggable[];
-
-  createInlineSection(section: NewSection & { readonly path: string }): Promise<HtmlSection>;
-  createProxySection(section: {
-    readonly proxyType: ProxyType;
-    readonly title: string;
-    readonly options: SectionOptions;
-    readonly id: string;
-  }): ProxySection;
-  addSectionFromTemplate(template: SectionTemplate, position?: SectionPosition): Promise<SpecSection>;
-  insertSection(section: SpecSection, position?: SectionPosition): void;
-  deleteSection(section: SpecSection): void;
-  /** Every section exactly once. */
-  reorderSections(sections: readonly SpecSection[]): void;
-  setDifferentFirstPageBanners(isOn: boolean): Promise<void>;
-  setDirty(): void;
-}
+import type { ChangeFlags } from '../../editor/fields/change-flags.ts';
+import type { RichText } from '../../editor/fields/rich-text.ts';
+import type { Taggable } from '../../editor/taggable.ts';
+import type { DocumentService, DocumentServiceEvents, ReloadOptions, WriteOptions } from '../base/document-service.ts';
+import type { EditorsManager } from '../base/editors-manager.ts';
+import type { MergeTagMap } from '../base/merge-tag-map.ts';
+import { ObjectFiles } from '../base/object-files.ts';
+import type { TaggingService } from '../base/tagging-service.ts';
+import type { ClaimsService } from '../claims/claims-service.ts';
+import { entryPaths, specSectionPath } from '../storage/entry-paths.ts';
+import type { Filesystem } from '../storage/filesystem.ts';
+import { readRecord } from '../storage/stored-record.ts';
+import { findPlace, mergeName, ownHtml } from './merge-sections.ts';
+import { readSpecSectionEntries, readSpecSections } from './read-specification.ts';
+import { doneSpecMigrations } from './section-migrations.ts';
+import { SectionTexts } from './section-texts.ts';
+import { HtmlSection, ProxySection, proxyFields, type SpecField, type SpecSection } from './spec-section.ts';
+import { readStaticSections } from './static-sections.ts';
+import {
+  isProxySectionEntry,
+  type InlineSectionEntry,
+  type ProxyType,
+  type ReadHtml,
+  type SectionOptions,
+  type SpecSectionsData,
+  type StaticSectionsData,
+  type StoredInlineSection,
+  type StoredProxySection,
+  type StoredSpecIndex,
+} from './stored-specification.ts';
+import type { StylesService } from './styles-service.ts';
 
 /** Without `before`, at the end. */
 export interface SectionPosition {
@@ -56,3 +53,323 @@ export type SectionTemplate =
   | { readonly proxyType: ProxyType; readonly title: string; readonly options: SectionOptions }
   /** `content` is HTML. */
   | (NewSection & { readonly proxyType?: undefined; readonly content: string });
+
+interface SpecData extends SpecSectionsData {
+  readonly statics: StaticSectionsData;
+  /** No window has written it yet, so there is nothing to take over. */
+  isUnwritten(path: string): boolean;
+}
+
+interface MergedSection {
+  readonly entry: InlineSectionEntry;
+  readonly name: string;
+  readonly html: string;
+}
+
+interface MergeData {
+  readonly sections: readonly MergedSection[];
+  /** Names of all sections of the other document, in its order. */
+  readonly names: readonly string[];
+}
+
+interface BannerSections {
+  readonly header: HtmlSection;
+  readonly footer: HtmlSection;
+}
+
+const { spec: paths } = entryPaths;
+const EMPTY_BANNERS = { header: '<p class="header-paragraph"></p>', footer: '<p class="footer-paragraph"></p>' };
+
+export class SpecService extends EventEmitter<DocumentServiceEvents> implements DocumentService {
+  private readonly tagging: TaggingService;
+  private readonly styles: StylesService;
+  private readonly fieldsOf: Record<ProxyType, () => readonly SpecField[]>;
+  private readonly list = trackedArray<SpecSection>([]);
+  private readonly files = new ObjectFiles<HtmlSection>({
+    pathOf: ({ path }) => path,
+    isOwn: ({ directory, path }) => directory === 'spec' && path !== paths.index,
+    write: (file, { html }) => file.setHtml(html),
+  });
+  private texts!: SectionTexts;
+  private isFilling = false;
+
+  titleSection!: HtmlSection;
+  headerSection!: HtmlSection;
+  footerSection!: HtmlSection;
+  /** Null while the first page has the header and footer of the others. */
+  @tracked firstPageBannerSections: BannerSections | null = null;
+
+  constructor(tagging: TaggingService, claims: ClaimsService, drawings: Pick<DrawingsService, 'figures'>, styles: StylesService) {
+    super();
+    this.tagging = tagging;
+    this.styles = styles;
+    this.fieldsOf = proxyFields(claims, drawings);
+  }
+
+  async initialize(editorsManager: EditorsManager): Promise<void> {
+    this.texts = new SectionTexts(this.tagging, editorsManager);
+    await this.texts.prepare([{ featureConfigName: 'titlePage' }, { featureConfigName: 'headerFooter' }]);
+    const titlePage = { updateWidth: true, updateHeight: true, heightAdjustment: -40 } as const;
+    this.titleSection = this.createStaticSection('Title Page', paths.titlePage, 'titlePage', { pageDimensions: titlePage });
+    this.headerSection = this.createBanner('Header', paths.header, 'header');
+    this.footerSection = this.createBanner('Footer', paths.footer, 'footer');
+  }
+
+  destroy(): void {
+    for (const section of [...this.inlineSections, ...this.staticSections]) section.destroy();
+  }
+
+  // The lists
+
+  /** Static, then dynamic. */
+  get sections(): readonly SpecSection[] {
+    return [...this.staticSections, ...this.list];
+  }
+  get dynamicSections(): readonly SpecSection[] {
+    return [...this.list];
+  }
+  get inlineSections(): readonly HtmlSection[] {
+    return this.list.filter((section) => section instanceof HtmlSection);
+  }
+  get staticSections(): readonly HtmlSection[] {
+    const { header, footer } = this.firstPageBannerSections ?? {};
+    return [this.titleSection, this.headerSection, this.footerSection, ...(header && footer ? [header, footer] : [])].filter(Boolean);
+  }
+  /** Of the dynamic sections, in reading order. */
+  get fields(): readonly SpecField[] {
+    return this.list.flatMap(({ fields }) => fields);
+  }
+  get documentMap(): readonly { readonly path: string }[] {
+    return this.fields.map(({ path }) => ({ path }));
+  }
+  /** Paths of the sections that are the abstract. */
+  get abstractSections(): readonly string[] {
+    return this.inlineSections.filter(({ options }) => options.isAbstract).map(({ path }) => path);
+  }
+  get domContainers(): readonly RichText[] {
+    return this.inlineSections.map(({ domContainer }) => domContainer);
+  }
+
+  get taggablesForSpec(): readonly Taggable[] {
+    return this.texts.forSpec();
+  }
+  get taggablesForAbstract(): readonly Taggable[] {
+    return this.texts.forAbstract();
+  }
+
+  // New sections
+
+  createStaticSection(title: string, path: string, featureConfigName: SectionFeatureConfigName, config: EditorConfig): HtmlSection {
+    return this.createHtmlSection({ title, path, featureConfigName, options: {} }, config);
+  }
+  async createInlineSection(section: StoredInlineSection): Promise<HtmlSection> {
+    await this.texts.prepare([section]);
+    return this.createHtmlSection(section);
+  }
+  createProxySection(section: StoredProxySection): ProxySection {
+    const fields = Object.hasOwn(this.fieldsOf, section.proxyType) && this.fieldsOf[section.proxyType];
+    if (!fields) throw new Error(`Unrecognized proxy section type: ${section.proxyType}`);
+    return new ProxySection(this, section, fields);
+  }
+  private createHtmlSection(section: StoredInlineSection, config?: EditorConfig): HtmlSection {
+    return new HtmlSection(this, section, this.texts.create(section, config));
+  }
+  private createBanner(title: string, path: string, height: 'header' | 'footer'): HtmlSection {
+    return this.createStaticSection(title, path, 'headerFooter', { pageDimensions: { updateWidth: true, updateHeight: height } });
+  }
+  private createFirstPageBanners(): BannerSections {
+    return {
+      header: this.createBanner('First Page Header', paths.firstPageHeader, 'header'),
+      footer: this.createBanner('First Page Footer', paths.firstPageFooter, 'footer'),
+    };
+  }
+
+  // Changes by the user
+
+  async addSectionFromTemplate(template: SectionTemplate, position?: SectionPosition): Promise<SpecSection> {
+    const { title, options } = template;
+    const id = crypto.randomUUID();
+    let section: SpecSection;
+    if (template.proxyType) section = this.createProxySection({ proxyType: template.proxyType, title, options, id });
+    else {
+      const { featureConfigName, content } = template;
+      section = await this.createInlineSection({ title, options, featureConfigName, path: specSectionPath(id) });
+      if (content) section.html = content;
+    }
+    this.insertSection(section, position);
+    return section;
+  }
+
+  insertSection(section: SpecSection, { before }: SectionPosition = {}): void {
+    const place = before ? this.list.indexOf(before) : this.list.length;
+    if (place < 0) captureException('`before` section not found');
+    this.list.splice(place < 0 ? this.list.length : place, 0, section);
+    this.setDirty();
+  }
+
+  deleteSection(section: SpecSection): void {
+    const place = this.list.indexOf(section);
+    if (place < 0) return captureException('Section to delete not found');
+    this.list.splice(place, 1);
+    if (section instanceof HtmlSection) section.destroy();
+    this.setDirty();
+  }
+
+  /** Every section exactly once. */
+  reorderSections(sections: readonly SpecSection[]): void {
+    const isWhole = sections.length === this.list.length && this.list.every((section) => sections.includes(section));
+    if (!isWhole) throw new Error('When reordering, must specify each existing section exactly once');
+    this.setList(sections);
+    this.setDirty();
+  }
+
+  async setDifferentFirstPageBanners(isOn: boolean): Promise<void> {
+    if (isOn === !!this.firstPageBannerSections) return;
+    this.setFirstPageBanners(isOn);
+    if (isOn) this.fillBanners(EMPTY_BANNERS);
+    this.setDirty();
+  }
+
+  private setFirstPageBanners(isOn: boolean): void {
+    const old = this.firstPageBannerSections;
+    if (isOn === !!old) return;
+    this.firstPageBannerSections = isOn ? this.createFirstPageBanners() : null;
+    old?.header.destroy();
+    old?.footer.destroy();
+  }
+  private fillBanners(html: Readonly<Record<keyof BannerSections, string>>): void {
+    for (const banner of ['header', 'footer'] as const) this.firstPageBannerSections![banner].html = html[banner];
+  }
+
+  private setList(sections: readonly SpecSection[]): void {
+    this.list.splice(0, Infinity, ...sections);
+  }
+
+  // What is to be written
+
+  /** Changes marked as a migration are written with the next write, but start none. */
+  onSectionDirty(section: HtmlSection, { noDirty, dataMigration }: ChangeFlags): void {
+    if (noDirty || this.isFilling) return;
+    this.files.changed.add(section);
+    if (!dataMigration) this.setDirty();
+  }
+  isSectionDirty(section: HtmlSection): boolean {
+    return this.files.changed.has(section);
+  }
+  setDirty(): void {
+    this.fire('dirty');
+  }
+
+  // Files
+
+  async prepareLoadFromFilesystem(filesystem: Filesystem): Promise<SpecData> {
+    return this.prepare(await readSpecSections(filesystem), await readStaticSections(filesystem, this.styles));
+  }
+  loadFromFilesystem(data: SpecData): void {
+    this.takeOver(data, 0);
+    if (data.statics.didMigrate) for (const section of this.staticSections) this.files.changed.add(section);
+    if (data.didMigrate) for (const section of this.inlineSections) this.files.changed.add(section);
+  }
+
+  async prepareReloadFromFilesystem(filesystem: Filesystem): Promise<SpecData> {
+    const sections = await readSpecSectionEntries(filesystem);
+    const data = await this.prepare({ sections, didMigrate: false }, await readStaticSections(filesystem, this.styles));
+    const { sections: list } = await readRecord(filesystem, paths.index);
+    return { ...data, isUnwritten: (path) => (path === paths.index ? !list : !filesystem.getFile(path)) };
+  }
+  reloadFromFilesystem(data: SpecData, { since = 0 }: ReloadOptions): void {
+    this.takeOver(data, since);
+  }
+
+  private async prepare(data: SpecSectionsData, statics: StaticSectionsData): Promise<SpecData> {
+    await this.texts.prepare(data.sections.flatMap((entry) => (isProxySectionEntry(entry) ? [] : entry.inlineData)));
+    return { ...data, statics, isUnwritten: () => false };
+  }
+
+  /** Sections that are there already stay the same objects, so that the caret and the undo steps stay too. */
+  private takeOver({ sections: entries, statics, isUnwritten }: SpecData, since: number): void {
+    const old = new Map(this.list.map((section) => [section.id, section]));
+    const fill = (section: HtmlSection, { html, lastModified }: ReadHtml) => {
+      if (lastModified >= since && !isUnwritten(section.path) && html !== section.html) section.withoutDirty(() => (section.html = html));
+    };
+    this.isFilling = true;
+    try {
+      this.texts.fillTogether(() => {
+        fill(this.titleSection, statics.titlePage);
+        fill(this.headerSection, statics.header);
+        fill(this.footerSection, statics.footer);
+        if (isUnwritten(paths.index)) return; // sections of an older document, converted here
+        this.setFirstPageBanners(!!statics.firstPageBanners);
+        if (statics.firstPageBanners) {
+          fill(this.firstPageBannerSections!.header, statics.firstPageBanners.header);
+          fill(this.firstPageBannerSections!.footer, statics.firstPageBanners.footer);
+        }
+        const sections = entries.map((entry): SpecSection => {
+          if (isProxySectionEntry(entry)) {
+            const { proxyData } = entry;
+            const known = old.get(proxyData.id);
+            if (known?.proxyType !== proxyData.proxyType) return this.createProxySection(proxyData);
+            known.takeOver(proxyData);
+            return known;
+          }
+          const { inlineData } = entry;
+          const known = old.get(entry.path);
+          if (known instanceof HtmlSection && hasSameFeatures(known, inlineData)) {
+            known.takeOver(inlineData);
+            fill(known, entry);
+            return known;
+          }
+          const section = this.createHtmlSection(inlineData);
+          section.html = entry.html;
+          return section;
+        });
+        if (sections.length !== this.list.length || sections.some((section, index) => section !== this.list[index])) this.setList(sections);
+        for (const section of old.values()) if (section instanceof HtmlSection && !sections.includes(section)) section.destroy();
+      });
+    } finally {
+      this.isFilling = false;
+    }
+  }
+
+  async prepareMergeFromFilesystem(filesystem: Filesystem): Promise<MergeData> {
+    const { sections } = await readSpecSections(filesystem);
+    const named = sections.map((entry) => ({ entry, name: mergeName(isProxySectionEntry(entry) ? entry.proxyData : entry.inlineData) }));
+    const written = named.flatMap(({ entry, name }) => {
+      const html = isProxySectionEntry(entry) ? '' : ownHtml(entry);
+      return html && !isProxySectionEntry(entry) ? [{ entry, name, html }] : [];
+    });
+    await this.texts.prepare(written.map(({ entry }) => entry.inlineData));
+    return { sections: written, names: named.map(({ name }) => name) };
+  }
+  mergeFromFilesystem({ sections, names }: MergeData, tagMap: MergeTagMap): readonly RichText[] {
+    return sections.map(({ entry, name, html }) => {
+      let section = this.inlineSections.find((other) => mergeName(other) === name);
+      if (section) section.html += html;
+      else {
+        const before = this.list[findPlace(name, this.list.map(mergeName), names)];
+        const isTaken = this.list.some(({ id }) => id === entry.path);
+        const path = isTaken ? specSectionPath(crypto.randomUUID()) : entry.path;
+        section = this.createHtmlSection({ ...entry.inlineData, path });
+        section.html = html;
+        this.insertSection(section, before && { before });
+      }
+      tagMap.onAnnotationsTargetMerged(entry.path, section.path);
+      return section.domContainer;
+    });
+  }
+
+  writeToFilesystem(filesystem: Filesystem, options: WriteOptions = {}): void {
+    this.files.write(filesystem, [...this.inlineSections, ...this.staticSections], options);
+    const index: StoredSpecIndex = {
+      sections: this.list.map((section) => section.toJson()),
+      useDifferentFirstPageBanners: !!this.firstPageBannerSections,
+      documentMap: this.documentMap,
+      migrations: doneSpecMigrations,
+    };
+    filesystem.createFile(paths.index).setJson(index);
+  }
+}
+
+/** Abstracts offer other tags than the rest. */
+const hasSameFeatures = (section: HtmlSection, { featureConfigName, options }: StoredInlineSection): boolean =>
+  section.featureConfigName === featureConfigName && !!section.options.isAbstract === !!options.isAbstract;

@@ -7,6 +7,7 @@ import type { DrawingsService } from './drawings-service.ts';
 import type { TaggableObject } from '../../document-services/base/tagging-service.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
+import type { SleepingText } from '../../editor/fields/sleeping-text.ts';
 import type { ElementAttributes, LinkAttributes } from '../cells/cell-attributes.ts';
 import type { Cell, ElementCell, LinkCell } from '../cells/cell.ts';
 import type { DescriptionOptions } from './description-template.ts';
@@ -105,6 +106,9 @@ export interface Figure extends BaseFigure, TaggableObject {
 
   briefDescription: string;
   detailedDescription: string;
+  /** Where the descriptions are shown and edited. */
+  readonly briefDescriptionText: SleepingText;
+  readonly detailedDescriptionText: SleepingText;
   readonly briefDescriptionEditor: RichTextEditor;
   readonly detailedDescriptionEditor: RichTextEditor;
   readonly briefDescDomContainer: RichText;

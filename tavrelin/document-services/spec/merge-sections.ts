@@ -1,0 +1,39 @@
+/** How the sections of another document find their places among those of this one. */
+import { fixedLayout } from './fixed-layout.ts';
+import type { InlineSectionEntry } from './stored-specification.ts';
+
+/** Sections are the same when they are called the same. One without a title is like no other. */
+export const mergeName = ({ title }: { readonly title: string }): string => title.trim().toLowerCase() || crypto.randomUUID();
+
+/** The text that its author wrote, without the heading that every such section begins with; empty when that is all. */
+export function ownHtml({ inlineData, html }: InlineSectionEntry): string {
+  const name = mergeName(inlineData);
+  const template = fixedLayout.find((section) => 'content' in section && mergeName(section) === name);
+  const { body } = parse(html);
+  if (template && 'content' in template)
+    for (const expected of parse(template.content).body.children) {
+      const first = body.firstElementChild;
+      if (!first || !isSame(first, expected)) break;
+      first.remove();
+    }
+  return body.textContent.trim() || body.querySelector('img, table, figure, math') ? body.innerHTML : '';
+}
+
+/**
+ * Index into `current` before which the section goes: behind the one that it followed in its own document, else before the next one
+ * that both have, else last.
+ */
+export function findPlace(name: string, current: readonly string[], incoming: readonly string[]): number {
+  const at = incoming.indexOf(name);
+  const before = incoming.slice(0, at).findLast((other) => current.includes(other));
+  if (before !== undefined) return current.indexOf(before) + 1;
+  const behind = incoming.slice(at + 1).find((other) => current.includes(other));
+  return behind === undefined ? current.length : current.indexOf(behind);
+}
+
+function isSame(element: Element, expected: Element): boolean {
+  if (/^H[1-6]$/.test(expected.tagName)) return element.outerHTML.toLowerCase() === expected.outerHTML.toLowerCase();
+  return element.tagName === expected.tagName && element.innerHTML === expected.innerHTML;
+}
+
+const parse = (html: string): Document => new DOMParser().parseFromString(html, 'text/html');

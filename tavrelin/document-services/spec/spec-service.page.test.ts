@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest';
+import { makeFiles, openDocument, readFiles, type Entries } from '../session/testing/open-document.ts';
+import { htmlToPlainText } from '../../common/html-text.ts';
+import type { SpecService } from './spec-service.ts';
+
+const inline = (name: string, title = name) => ({ path: `spec/${name}.html`, featureConfigName: 'default', title, options: {} });
+const claims = { proxyType: 'claims', id: 'c', title: 'Claims', options: {} };
+const migrations = { editableHeadings: true, paragraphNumbers: true, abstractPartNumbers: true, blockLevelFigureCaptions: true };
+
+const specification = (sections: readonly unknown[], texts: Readonly<Record<string, string>> = {}): Entries => ({
+  'spec/index.json': { sections, migrations },
+  'spec/title-page.html': '<p>T</p>',
+  'spec/header.html': '<p>H</p>',
+  'spec/footer.html': '<p>F</p>',
+  ...Object.fromEntries(Object.entries(texts).map(([name, html]) => [`spec/${name}.html`, html])),
+});
+const show = ({ dynamicSections }: SpecService) =>
+  dynamicSections.map((section) => (section.proxyType ? `(${section.proxyType})` : `${section.title}: ${htmlToPlainText(section.html)}`));
+
+test('sections are added, moved, deleted and written; files that no section owns go', async () => {
+  const { services, files } = await openDocument(specification([inline('a'), claims], { a: '<p>one</p>', stray: '<p>x</p>' }));
+  const { spec } = services;
+  await services.claims.addClaim({ tagValue: 'k', html: '<p>A lever.</p>' });
+  const [a, proxy] = spec.dynamicSections;
+  const content = '<h2>Summary</h2>';
+  const added = await spec.addSectionFromTemplate({ title: 'b', options: {}, featureConfigName: 'default', content }, { before: proxy! });
+  expect(show(spec)).toEqual(['a: one', 'b: Summary', '(claims)']);
+  expect(spec.documentMap).toEqual([{ path: 'spec/a.html' }, { path: added.id }, { path: 'claims/k.html' }]);
+
+  spec.reorderSections([proxy!, added, a!]);
+  expect(() => spec.reorderSections([a!, a!, added])).toThrow('each existing section exactly once');
+  spec.deleteSection(a!);
+  await spec.setDifferentFirstPageBanners(true);
+  services.write(files);
+  const written = await readFiles(files, (path) => path.startsWith('spec/'));
+  const banners = { 'spec/first-page-header.html': expect.stringContaining('header'), 'spec/first-page-footer.html': expect.anything() };
+  expect(written).toEqual({
+    ...specification([]),
+    ...banners,
+    [added.id]: content,
+    'spec/index.json': {
+      sections: [claims, { path: added.id, title: 'b', options: {}, featureConfigName: 'default' }],
+      useDifferentFirstPageBanners: true,
+      documentMap: [{ path: 'claims/k.html' }, { path: added.id }],
+      migrations,
+    },
+  });
+});
+
+test('what another window wrote changes the texts in place; sections it deleted go', async () => {
+  const { services, files } = await openDocument(specification([inline('a'), inline('b')], { a: '<p>one</p>', b: '<p>two</p>' }));
+  const [a] = services.spec.inlineSections;
+  const editor = await a!.text.wake();
+  files.createFile('spec/index.json').setJson({ sections: [inline('c'), { ...inline('a'), title: 'A' }], migrations });
+  files.createFile('spec/a.html').setHtml('<p>one more</p>');
+  files.createFile('spec/c.html').setHtml('<p>three</p>');
+  await services.reload(files);
+  expect(show(services.spec)).toEqual(['c: three', 'A: one more']);
+  expect(services.spec.inlineSections[1]).toBe(a);
+  expect(a!.editor).toBe(editor);
+});
+
+test('an older document keeps its texts as sections with their own files, written without an edit', async () => {
+  const { services, files } = await openDocument({ 'spec/index.json': {}, 'spec/background.html': '<p>Old.</p>' });
+  expect(show(services.spec)).toHaveLength(11);
+  services.write(files, { incremental: true });
+  const written = await readFiles(files, (path) => path === 'spec/background.html');
+  expect(Object.values(written)).toEqual([expect.stringContaining('Old.')]);
+});
+
+test('a merged document adds what its author wrote, to the section of that name or beside its old neighbours', async () => {
+  const { services } = await openDocument(specification([inline('a', 'Summary'), inline('z')], { a: '<p>mine</p>', z: '<p>end</p>' }));
+  const other = specification([inline('x', 'Background'), inline('a', 'summary '), inline('z', 'New'), claims], {
+    x: '<h2>Background</h2>',
+    a: '<h2>Summary</h2><p>theirs</p>',
+    z: '<p>new</p>',
+  });
+  await services.merge(makeFiles(other));
+  expect(show(services.spec)).toEqual(['Summary: minetheirs', 'New: new', 'z: end']);
+  const paths = services.spec.inlineSections.map(({ path }) => path);
+  expect(new Set(paths).size).toBe(3);
+});
