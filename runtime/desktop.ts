@@ -4,6 +4,7 @@
  */
 import type { FileChooserOptions, MenuItem, MessageBoxOptions } from './dialog-options.ts';
 import type { PageServices } from './page-services.ts';
+import type { Secrets } from './secrets.ts';
 
 export interface Desktop {
   /** What pages may call and load. Called once, before the first window is opened. */
@@ -25,7 +26,7 @@ export interface Desktop {
   openExternal(addressOrPath: string): Promise<string>;
   showItemInFolder(path: string): Promise<void>;
   addRecentDocument(path: string): void;
-  readonly secrets: { encrypt(text: string): Promise<Uint8Array>; decrypt(bytes: Uint8Array): Promise<string> };
+  readonly secrets: Secrets;
   readonly spelling: SpellChecker;
   /** The user's language, such as "en-GB". */
   readonly locale: string;

@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { spawnSync } from 'node:child_process';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { secrets } from './secrets.ts';
 import { takeInstance, type Start } from './single-instance.ts';
 import { Spelling } from './spelling.ts';
@@ -39,6 +39,33 @@ test('secrets survive a restart, in a file that only the user can read', async (
   expect(statSync(file).mode & 0o777).toBe(0o600);
   bytes[20]! ^= 1;
   await expect(secrets('no keychain here', file).decrypt(bytes)).rejects.toThrow();
+});
+
+test('a keychain that is locked once keeps its key', async () => {
+  const file = join(newFolder(), 'secret.key');
+  const keychain: { key: string | null; isLocked: boolean } = { key: null, isLocked: false };
+  const open = () => keychain.isLocked && Promise.reject(new Error('NoStorageAccess'));
+  vi.doMock('@napi-rs/keyring', () => ({
+    AsyncEntry: class {
+      getPassword = async () => (await open(), keychain.key);
+      setPassword = async (key: string) => (await open(), (keychain.key = key));
+    },
+  }));
+  const start = () => secrets('with a keychain', file);
+  const bytes = await start().encrypt('token');
+  keychain.isLocked = true;
+  const locked = start();
+  await expect(locked.decrypt(bytes)).rejects.toThrow('The keychain is locked, or does not answer.');
+  await expect(locked.encrypt('other')).rejects.toThrow('locked');
+  keychain.isLocked = false;
+  expect([await locked.decrypt(bytes), await start().decrypt(bytes)]).toEqual(['token', 'token']);
+
+  keychain.isLocked = true;
+  const renewed = start();
+  await renewed.renewKey();
+  const others = await renewed.encrypt('new token');
+  expect(await start().decrypt(others)).toBe('new token');
+  vi.doUnmock('@napi-rs/keyring');
 });
 
 test('words of the user and of every chosen language are right; the rest gets suggestions', async () => {

@@ -1,5 +1,7 @@
 /** The one store of `config.json`: all that the program remembers between runs. Values are read once and written whole. */
 import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { flushNames } from './flush-to-disk.ts';
 import type { SettingKey, ShellSettings } from './ipc/shell-settings.ts';
 import { createLogger } from './logger.ts';
 
@@ -26,6 +28,7 @@ export class AppSettings {
       const draft = `${this.#path}.new`;
       writeFileSync(draft, JSON.stringify(this.#data), { flush: true });
       renameSync(draft, this.#path);
+      flushNames(dirname(this.#path));
     } catch (error) {
       log.error('Failed to write settings', error);
     }

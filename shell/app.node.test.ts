@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { ZipArchive } from '../lib/zip-archive/zip-archive.ts';
@@ -35,6 +35,17 @@ test('a start with a document opens that alone', async () => {
   await started;
   expect(pages(own)).toEqual(['/webapp/application/authoring/invention/document']);
   expect(own.desktop.windows[0]!.title).toBe('a.kv');
+});
+
+test('a recovered document is not hidden by the start window', async () => {
+  using own = await testApp();
+  const tempPath = join(own.folder, 'tmp/a.kv');
+  mkdirSync(tempPath, { recursive: true });
+  own.app.appSettings.set('openFileViews', [{ tempPath, isDirty: true, type: 'drafting' }]);
+  const started = own.app.start();
+  await passSplash(own, 7);
+  await started;
+  expect([pages(own).length, own.desktop.focusedWindow]).toEqual([2, own.desktop.window('/webapp/application')]);
 });
 
 test('who does not sign in ends the start', async () => {

@@ -88,6 +88,7 @@ export class App implements CommandContext {
     if (!(await this.#options.openFileManager.setBooted(this.windowManager))) {
       log.info('Launching landing page');
       await this.windowManager.openLandingWindow();
+      for (const recovered of this.windowManager.fileViews) recovered.focus(); // the start window would hide what it is about
     }
     await this.#once('hasImportedMSOfficeCustomDictionary', 'Failed to import MS Office custom dictionary', async () => {
       const words = await getMsOfficeCustomDictionary();

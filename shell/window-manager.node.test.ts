@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, linkSync, mkdirSync, promises as files, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ZipArchive } from '../lib/zip-archive/zip-archive.ts';
@@ -32,6 +32,56 @@ test('a file opens once, however often it is asked for', async () => {
   await manager.openNewFileView('drafting');
   expect([views.filter(Boolean).length, await manager.openSavedFileView(drafting, path)]).toEqual([1, undefined]);
   expect([manager.fileViews.length, own.desktop.focusedWindow]).toEqual([2, own.desktop.windows[0]]);
+});
+
+test('one file is open once, by whatever path, and no other document is saved over it', async () => {
+  const path = await put('a.kv');
+  const [link, twin] = [join(own.folder, 'link.kv'), join(own.folder, 'twin.kv')];
+  symlinkSync(path, link);
+  linkSync(path, twin);
+  const views = await Promise.all([path, link, twin].map((each) => manager.openSavedFileView(drafting, each)));
+  expect(views.filter(Boolean)).toHaveLength(1);
+
+  const before = readFileSync(path);
+  const other = (await manager.openNewFileView('drafting'))!;
+  const saved = other.saveAs();
+  (await own.desktop.nextDialog()).choose(link);
+  const refusal = await own.desktop.nextDialog();
+  expect(refusal.options.message).toBe("'link.kv' is open in another window. Please close it there first, or choose another name.");
+  refusal.press();
+  (await own.desktop.nextDialog()).choose(); // cancelled
+  expect([await saved, other.path, readFileSync(path).equals(before)]).toEqual([false, undefined, true]);
+});
+
+test('a document that cannot be opened says why', async () => {
+  const path = await put('a.kv');
+  vi.spyOn(files, 'mkdir').mockRejectedValue(Object.assign(new Error('no room'), { code: 'ENOSPC' }));
+  for (const [open, message] of [
+    [() => manager.openSavedFileView(drafting, path), "'a.kv' could not be opened."],
+    [() => manager.openNewFileView('drafting', path), 'The new document could not be opened.'],
+  ] as const) {
+    expect(await open()).toBeUndefined();
+    const { options } = await own.desktop.nextDialog();
+    expect([options.message, options.detail]).toEqual([message, expect.stringMatching(/^There is no space left on the disk/)]);
+  }
+});
+
+test('of a damaged document the rest is opened as an unsaved copy', async () => {
+  const path = join(own.folder, 'a.kv');
+  const bytes = await new ZipArchive().file('casedata.json', '{}').file('media/1/original', 'picture').generateAsync();
+  bytes[Buffer.from(bytes).indexOf('picture')] = 0;
+  writeFileSync(path, bytes);
+  const opened = manager.openSavedFileView(drafting, path);
+  const { options, press } = await own.desktop.nextDialog();
+  expect([options.title, options.detail]).toEqual(['Damaged File', 'Missing: media/1/original']);
+  press();
+  const view = (await opened)!;
+  expect([view.path, view.windowTitle, view.isDirty, readdirSync(view.tempPath)]).toEqual([
+    undefined,
+    'a [RECOVERED].kv',
+    true,
+    ['casedata.json'],
+  ]);
 });
 
 test('the newest six files are offered, as far as they are still there', async () => {
@@ -116,7 +166,9 @@ test('what the last run left unsaved comes back; what was saved does not', async
     make('unreadable', { type: 'unknown' as 'drafting' }),
   ]);
   await manager.restoreFileViews();
-  const boxes = own.desktop.dialogs.map(({ options }) => /changes to (.*?)\. This/.exec(options.message!)![1]);
+  const texts = own.desktop.dialogs.map(({ options }) => options.message!);
+  expect(texts.filter((text) => text.startsWith('The unsaved changes to a new document could not be brought back.'))).toHaveLength(1);
+  const boxes = texts.flatMap((text) => /changes to (.*?)\. This/.exec(text)?.[1] ?? []);
   expect([boxes.sort(), own.desktop.windows.map(({ title }) => title.replace(/\d+/, '')).sort()]).toEqual([
     ["'report.kv'", 'a new document'],
     ['* Document', '* report [RECOVERED].kv'],
@@ -131,7 +183,7 @@ test('what the last run left unsaved comes back; what was saved does not', async
   );
   for (const view of [...manager.fileViews]) view.destroy();
   await expect.poll(() => own.ends.length).toBe(1);
-  expect([readdirSync(tmp), existsSync(outside)]).toEqual([['unreadable'], true]);
+  expect([readdirSync(tmp), existsSync(outside)]).toEqual([['unreadable', 'unreadable.changes'], true]);
 });
 
 test('when the browser ends by itself, unsaved documents wait for the next start', async () => {

@@ -10,8 +10,10 @@ import type { FileView } from './documents/base-file-view.ts';
 import { CopyFileError } from './documents/copy-file-error.ts';
 import { createNewFileView, createRecoveredFileView, createSavedFileView } from './documents/create-file-view.ts';
 import type { DocumentContext } from './documents/document-context.ts';
-import { stagingFolder } from './documents/folder-changes.ts';
+import { changesFolder } from './documents/document-folder.ts';
+import { isSameFile } from './documents/file-version.ts';
 import { tempArea } from './documents/temp-folder.ts';
+import { failureBox } from './failure-box.ts';
 import { fileTypes, type FileType } from './file-types.ts';
 import type { FileTypeName } from './ipc/document-windows.ts';
 import type { PageEventHub } from './ipc/page-event-hub.ts';
@@ -21,6 +23,7 @@ import type { OpenOptions } from './launch-url.ts';
 import { createLogger } from './logger.ts';
 import { contextMenu, pageMenu } from './page-menus.ts';
 import { RecentFiles } from './recent-files.ts';
+import { TaskQueue } from './task-queue.ts';
 import { singletonWindows } from './window-kinds.ts';
 import { centredBounds } from './window-placement.ts';
 import { Window } from './window.ts';
@@ -43,6 +46,8 @@ export class WindowManager {
   readonly singletonWindows: Partial<Record<SingletonName, Window>> = {};
   readonly #options: WindowManagerOptions;
   readonly #openingPaths = new Set<string>();
+  /** One look at a time whether a file is open: two requests by different paths must not both find it free. */
+  readonly #lookups = new TaskQueue();
   readonly #recentFiles: RecentFiles;
   /** While a document opens, the program neither ends nor clears the temporary folders. */
   #openings = 0;
@@ -143,29 +148,46 @@ export class WindowManager {
 
   openNewFileView(type: FileTypeName, initialDataPath?: string, options?: OpenOptions): Promise<FileView | undefined> {
     log.info(`Creating new ${type} file`, initialDataPath ?? '');
-    return this.#openFileView(async () => createNewFileView(fileTypes[type], initialDataPath, await this.#fileViewOptions()), options);
+    return this.#openFileView(async () => createNewFileView(fileTypes[type], initialDataPath, await this.#fileViewOptions()), {
+      ...options,
+      failure: 'The new document could not be opened.',
+    });
   }
 
   /** Brings an open document to the front instead; then the answer is nothing. */
   async openSavedFileView(fileType: FileType, path: string, options?: OpenOptions): Promise<FileView | undefined> {
-    if (this.#openingPaths.has(path)) return undefined;
-    const open = this.fileViews.find((view) => view.path === path);
-    if (open?.getWindows().length) {
-      open.focus();
-      return undefined;
-    }
-    this.#openingPaths.add(path);
+    const free = await this.#lookups.run(async () => {
+      const open = await this.#findOpen(path);
+      if (open === 'opening') return undefined;
+      if (open?.getWindows().length) return open.focus();
+      this.#openingPaths.add(path);
+      return { ended: open?.ended };
+    });
+    if (!free) return undefined;
     try {
-      return await this.#openFileView(async () => {
-        await open?.ended; // its windows have closed, but its last save may still run
-        return createSavedFileView(fileType, path, await this.#fileViewOptions());
-      }, options);
+      return await this.#openFileView(
+        async () => {
+          await free.ended; // its windows have closed, but its last save may still run
+          return createSavedFileView(fileType, path, await this.#fileViewOptions());
+        },
+        { ...options, failure: `'${basename(path)}' could not be opened.` },
+      );
     } finally {
       this.#openingPaths.delete(path);
     }
   }
 
-  async #openFileView(create: () => Promise<FileView | undefined>, options?: OpenOptions): Promise<FileView | undefined> {
+  async #findOpen(path: string, except?: FileView): Promise<FileView | 'opening' | undefined> {
+    for (const other of this.#openingPaths) if (await isSameFile(other, path)) return 'opening';
+    for (const view of [...this.fileViews]) if (view !== except && view.path && (await isSameFile(view.path, path))) return view;
+    return undefined;
+  }
+
+  /** undefined when it cannot be opened, which the user was told. */
+  async #openFileView(
+    create: () => Promise<FileView | undefined>,
+    { failure, ...options }: OpenOptions & { readonly failure: string },
+  ): Promise<FileView | undefined> {
     this.#openings++;
     try {
       const view = await create();
@@ -180,18 +202,25 @@ export class WindowManager {
       if (view.path) await this.addRecentFile(view.path);
       return view;
     } catch (error) {
-      if (error instanceof CopyFileError) return undefined;
-      throw error;
+      if (!(error instanceof CopyFileError)) this.#showOpenFailure(failure, error);
+      return undefined;
     } finally {
       this.#openings--;
       if (this.#isExitDue) void this.#exitWhenEmpty({ clears: true });
     }
   }
 
+  #showOpenFailure(message: string, error: unknown): void {
+    reportError(error);
+    const box = failureBox('Cannot Open Document', message, error, 'Please contact Kelvo support for technical assistance.');
+    void this.#options.desktop.showMessageBox(box).catch(reportError);
+  }
+
   async #fileViewOptions() {
     return {
       context: this.#options,
       landingRect: await this.singletonWindows.landing?.win?.normalBounds(),
+      isOpenElsewhere: async (view: FileView, path: string) => !!(await this.#findOpen(path, view)),
       onSaveAs: (_: FileView, path: string) => void this.addRecentFile(path).catch(reportError),
       onDirtyChange: () => this.persistFileViews(),
       onClose: (view: FileView) => {
@@ -222,13 +251,15 @@ export class WindowManager {
   }
 
   async #restore(record: OpenFileViewRecord): Promise<void> {
-    const view = await this.#openFileView(async () => {
+    const name = record.path ? `'${basename(record.path)}'` : 'a new document';
+    const failure = `The unsaved changes to ${name} could not be brought back. They are kept, and the next start will try again.`;
+    const create = async () => {
       const restored = await createRecoveredFileView(fileTypes[record.type], record, await this.#fileViewOptions());
       this.#unrestored = this.#unrestored.filter((other) => other !== record);
       return restored;
-    });
+    };
+    const view = await this.#openFileView(create, { failure });
     if (!view) return;
-    const name = record.path ? `'${basename(record.path)}'` : 'a new document';
     const message =
       `The application closed with unsaved changes to ${name}. This is a copy of that document with the recovered changes. ` +
       'If you would like to keep the recovered changes, save this document.';
@@ -283,7 +314,7 @@ export class WindowManager {
   /** What can't be deleted now, or belongs to a document that is yet to be restored, stays. */
   async clearOpenFileViewDir(): Promise<void> {
     const area = tempArea(this.#options.userData);
-    const kept = this.#unrestored.flatMap(({ tempPath }) => [tempPath, stagingFolder(tempPath)]);
+    const kept = this.#unrestored.flatMap(({ tempPath }) => [tempPath, changesFolder(tempPath)]);
     const names = listNames(area); // at once: what a document that opens meanwhile makes is not among them
     const paths = names.map((name) => join(area, name)).filter((path) => !kept.includes(path));
     await Promise.all(paths.map((path) => rm(path, { recursive: true, force: true }).catch((error) => log.warn('not deleted', error))));

@@ -45,12 +45,15 @@ test('archives of other programs', async () => {
   expect(unicode.entries[0]!.path).toBe('七个房间.txt');
 });
 
+test('a file that is no archive is refused', async () => {
+  await expect(ZipArchive.open(await fixture('COMPRESS-548.zip'))).rejects.toThrow('This is not a zip archive, or it is damaged.');
+});
+
 test.each([
-  ['absolute-path-atxt.zip', 'The zip archive has an entry with a bad name: "/atxt".'],
-  ['COMPRESS-548.zip', 'This is not a zip archive, or it is damaged.'],
-  ['COMPRESS-214_unix_symlinks.zip', 'The zip archive has a link:'],
-])('%s is refused', async (name, message) => {
-  await expect(ZipArchive.open(await fixture(name))).rejects.toThrow(message);
+  ['An absolute path', 'absolute-path-atxt.zip', ['b.txt']],
+  ['A link', 'COMPRESS-214_unix_symlinks.zip', ['COMPRESS-214_unix_symlinks/a/b/c/d/e/f/g', expect.any(String)]],
+])('%s is left out, the rest stays', async (_, name, paths) => {
+  expect((await ZipArchive.open(await fixture(name))).entries.map(({ path }) => path)).toEqual(paths);
 });
 
 test.each(['../x', 'a/../../x', '..\\x', 'C:\\x', 'C:x', '/x', ''])('a file can not be called "%s"', (path) => {
@@ -64,8 +67,10 @@ test('damaged entries fail when they are read, the others stay readable', async 
   const bytes = await sample();
   const raw = new TextDecoder('latin1').decode(bytes).indexOf('originalraw') + 'original'.length;
   bytes[raw] = 0;
+  const name = new TextDecoder('latin1').decode(bytes).indexOf('media/ünï.png'.slice(0, 6));
+  new DataView(bytes.buffer).setUint32(name - 30, 0, true); // not where the directory says
   const archive = await ZipArchive.open(bytes);
-  await expect(archive.file('media/1/original')!.text()).rejects.toThrow('damaged');
+  for (const path of ['media/1/original', 'media/ünï.png']) await expect(archive.file(path)!.text()).rejects.toThrow('damaged');
   expect(await archive.file('word/document.xml')!.text()).toBe(long);
 });
 
@@ -80,8 +85,9 @@ test('too much is refused: by what the directory states, and by what comes out',
   await expect(archive.file('word/document.xml')!.bytes()).rejects.toThrow('damaged');
 });
 
-test('an archive that holds a path twice is refused', async () => {
-  const bytes = await new ZipArchive().file('a1', '').file('a2', '').generateAsync();
+test('of two entries with one path the later counts', async () => {
+  const bytes = await new ZipArchive().file('a1', 'old').file('a2', 'new').generateAsync();
   for (let at = 0; at < bytes.length; at++) if (bytes[at] === 0x32 && bytes[at - 1] === 0x61) bytes[at] = 0x31;
-  await expect(ZipArchive.open(bytes)).rejects.toThrow('The zip archive holds "a1" twice.');
+  const { entries } = await ZipArchive.open(bytes);
+  expect(await Promise.all(entries.map(async (entry) => [entry.path, await entry.text()]))).toEqual([['a1', 'new']]);
 });

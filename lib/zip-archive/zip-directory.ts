@@ -1,4 +1,7 @@
-/** Reads an archive's directory at its end, which alone counts: what stands between the entries may be left over or crafted. */
+/**
+ * Reads an archive's directory at its end, which alone counts: what stands between the entries may be left over or crafted.
+ * One bad entry must not cost the others: links and names that lead out of the folder are left out, damage shows when the entry is read.
+ */
 import { crc32 } from './zip-compression.ts';
 import { FLAGS, SIGNATURES, type StoredEntry } from './zip-format.ts';
 import type { ZipLimits } from './zip-archive.ts';
@@ -17,9 +20,10 @@ export function readDirectory(bytes: Uint8Array, limits: ZipLimits): StoredEntry
 /** The path with "/" only. Throws when unpacking it would write outside the folder. */
 export function safePath(name: string): string {
   const path = name.replaceAll('\\', '/');
-  if (!path || /^\/|^[a-z]:|(^|\/)\.\.(\/|$)|\0/i.test(path)) throw new Error(`The zip archive has an entry with a bad name: "${name}".`);
+  if (isUnsafe(path)) throw new Error(`"${name}" is a bad name for an entry of a zip archive.`);
   return path;
 }
+const isUnsafe = (path: string): boolean => !path || /^\/|^[a-z]:|(^|\/)\.\.(\/|$)|\0/i.test(path);
 
 function read(bytes: Uint8Array, limits: ZipLimits): StoredEntry[] {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
@@ -36,9 +40,6 @@ function read(bytes: Uint8Array, limits: ZipLimits): StoredEntry[] {
     const extra = readExtraFields(view, nameEnd, nameEnd + short(30));
     const name = readName(bytes.subarray(at + 46, nameEnd), short(8), extra.get(0x7075));
 
-    // the upper half of the attributes is a Unix file mode; unpacked, a link could lead anywhere
-    if (long(38) >>> 28 === 0xa) throw new Error(`The zip archive has a link: "${name}".`);
-
     // a zip64 field holds those of the three that are too large for their places, in this order
     const large = extra.get(1);
     let used = 0;
@@ -48,9 +49,11 @@ function read(bytes: Uint8Array, limits: ZipLimits): StoredEntry[] {
 
     total += size;
     if (size > limits.entry || total > limits.archive) throw new Error(`The zip archive is too large: "${name}" would not fit.`);
-    if (!/[\\/]$/.test(name)) {
-      const path = safePath(name);
-      if (entries.has(path)) throw new Error(`The zip archive holds "${path}" twice.`);
+    // the upper half of the attributes is a Unix file mode; unpacked, a link could lead anywhere
+    const isLink = long(38) >>> 28 === 0xa;
+    const path = name.replaceAll('\\', '/');
+    if (!isLink && !path.endsWith('/') && !isUnsafe(path)) {
+      entries.delete(path); // programs that append to an archive leave the old entry in it
       const data = findData(view, offset, packedSize);
       const isEncrypted = (short(8) & FLAGS.encrypted) !== 0;
       entries.set(path, { path, time: long(12), method: short(10), isEncrypted, crc: long(16), size, data });
@@ -74,10 +77,11 @@ function findDirectory(view: DataView): { at: number; count: number } {
   throw new Error(NOT_A_ZIP);
 }
 
+/** Empty when it is not where it should be. */
 function findData(view: DataView, offset: number, length: number): Uint8Array<ArrayBuffer> {
-  if (view.getUint32(offset, true) !== SIGNATURES.entry) throw new Error(NOT_A_ZIP);
+  if (offset + 30 > view.byteLength || view.getUint32(offset, true) !== SIGNATURES.entry) return new Uint8Array();
   const start = offset + 30 + view.getUint16(offset + 26, true) + view.getUint16(offset + 28, true);
-  if (start + length > view.byteLength) throw new Error(NOT_A_ZIP);
+  if (start + length > view.byteLength) return new Uint8Array();
   return new Uint8Array(view.buffer as ArrayBuffer, view.byteOffset + start, length);
 }
 

@@ -89,9 +89,8 @@ export function showFileChooser(request: ChooserRequest, disk: Disk): Promise<st
       if (!typed)
         return takesFolders ? answer([folder]) : complain(isSaving ? 'Type a name for the file.' : 'Choose a file, or type its name.');
       let found = await disk.resolveTyped(folder, typed);
-      if (isSaving && found.kind === 'missing' && !/\.[^.\\/]+$/.test(typed) && extensions()[0] !== '*') {
-        found = await disk.resolveTyped(folder, `${typed}.${extensions()[0]}`);
-      }
+      // "ACME.0117US" has no ending: what counts as one is up to the filter
+      if (isSaving && found.kind !== 'folder' && !isListed(typed)) found = await disk.resolveTyped(folder, `${typed}.${extensions()[0]}`);
       if (found.kind === 'folder') {
         if (takesFolders) return answer([found.path]);
         name.value = request.name;

@@ -35,6 +35,7 @@ export class FakeDesktop implements Desktop {
   readonly secrets = {
     encrypt: async (text: string) => Buffer.from(text).map((byte) => byte ^ 85),
     decrypt: async (bytes: Uint8Array) => Buffer.from(bytes.map((byte) => byte ^ 85)).toString(),
+    renewKey: async () => {},
   };
   #waiting: ((dialog: OpenDialog) => void)[] = [];
   #unseen: OpenDialog[] = [];

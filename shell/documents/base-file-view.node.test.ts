@@ -9,6 +9,7 @@ import { fileTypes } from '../file-types.ts';
 import type { FileViewOptions } from './base-file-view.ts';
 import { DraftingFileView } from './file-views.ts';
 import { FakePage, TEXT } from './testing/fake-page.ts';
+import { randomFrom } from './testing/random-from.ts';
 
 let folder: string;
 beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'kelvo-view-'))));
@@ -22,16 +23,6 @@ function makeView(desktop: FakeDesktop, name = 'a', options: Partial<FileViewOpt
   mkdirSync(tempPath, { recursive: true });
   const context = { desktop, userData: folder, bundleAssets: '' };
   return new DraftingFileView(fileTypes.drafting, { context, tempPath, path: join(folder, `${name}.kv`), ...options });
-}
-
-/** Numbers between 0 and 1, the same for the same seed. */
-function randomFrom(seed: number): () => number {
-  return () => {
-    seed = (seed + 0x6d2b79f5) | 0;
-    let value = Math.imul(seed ^ (seed >>> 15), 1 | seed);
-    value = (value + Math.imul(value ^ (value >>> 7), 61 | value)) ^ value;
-    return ((value ^ (value >>> 14)) >>> 0) / 4294967296;
-  };
 }
 
 /** Three windows, whose user types, changes windows, saves, closes and opens them. In the end all that was typed is in the user's file. */

@@ -1,13 +1,14 @@
 /** One open document: its temporary folder, the user's file it belongs to, and its windows. The user's file changes only by saving. */
-import { rm, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { basename, parse } from 'node:path';
 import { dialogFilters, type FileType } from '../file-types.ts';
 import type { WindowType } from '../ipc/document-windows.ts';
 import type { OpenOptions } from '../launch-url.ts';
+import { failureBox } from '../failure-box.ts';
 import { TaskQueue } from '../task-queue.ts';
 import { askAboutUnsavedChanges } from './ask-about-unsaved-changes.ts';
 import { DocumentWindows, type DocumentWindowsOptions } from './document-windows.ts';
-import { stagingFolder } from './folder-changes.ts';
+import { wasChanged, type FileVersion } from './file-version.ts';
 import { saveFolder } from './save-folder.ts';
 import type { WriteFile } from './safe-write-file.ts';
 
@@ -15,9 +16,12 @@ let newDocumentCount = 0;
 
 export interface FileViewOptions extends DocumentWindowsOptions {
   readonly path?: string;
+  /** What the file was when it was opened. */
+  readonly version?: FileVersion;
   /** The file that a document restored after a crash belonged to. */
   readonly recoveredPath?: string;
   readonly onDirtyChange?: (view: FileView, isDirty: boolean) => void;
+  readonly isOpenElsewhere?: (view: FileView, path: string) => Promise<boolean>;
   readonly onSaveAs?: (view: FileView, path: string) => void;
   readonly onClose?: (view: FileView) => void;
 }
@@ -46,11 +50,14 @@ export class FileView extends DocumentWindows {
   #isAskingAboutChanges = false;
   /** Chosen, but not written yet: until then, lists of recent files leave it out. */
   #newPath: string | undefined;
+  #version: FileVersion | undefined;
+  #knowsOfFailure = false;
 
   constructor(fileType: FileType, options: FileViewOptions) {
     super(fileType, options);
     this.#options = options;
     this.path = options.path;
+    this.#version = options.version;
     this.recoveredPath = options.recoveredPath;
     this.isDirty = !options.path;
     if (!options.path) this.newDocumentNumber = ++newDocumentCount;
@@ -129,14 +136,15 @@ export class FileView extends DocumentWindows {
     this.isSaving = false;
     const path = this.path!;
     return this.writeFileLimitFn.run(async () => {
+      if (!(await this.#mayReplace(path))) return this.#failToSave();
       const changes = this.#changes;
       const isComplete = !this.election.hasUnwrittenChanges;
       try {
-        await saveFolder(this.tempPath, path, this.writeFile);
+        this.#version = await saveFolder(this.tempPath, path, this.writeFile);
       } catch (error) {
         this.logger.error('error saving', error);
-        this.windowStates.isClosing = false;
-        return this.#showSaveFailure((error as NodeJS.ErrnoException).code === 'ENOENT' ? FOLDER_DELETED : UNEXPECTED);
+        this.#failToSave();
+        return this.#showSaveFailure((error as NodeJS.ErrnoException).code === 'ENOENT' ? FOLDER_DELETED : UNEXPECTED, error);
       }
       this.logger.info('save complete');
       this.recoveredPath = undefined;
@@ -153,23 +161,57 @@ export class FileView extends DocumentWindows {
     });
   }
 
-  #showSaveFailure(message: string): void {
+  /** What the window shows is in no file. */
+  #failToSave(): void {
+    this.windowStates.isClosing = false;
+    this.#setDirty(true);
     this.election.updateWriter();
-    void this.context.desktop.showMessageBox({ type: 'error', title: 'Failed to save file', message }, this.dialogWindow);
+  }
+
+  #showSaveFailure(message: string, error: unknown): void {
+    void this.context.desktop.showMessageBox(failureBox('Failed to save file', message, error), this.dialogWindow);
+  }
+
+  /** A colleague may have saved the same file of a shared folder. */
+  async #mayReplace(path: string): Promise<boolean> {
+    if (path === this.#newPath || !this.#version || !(await wasChanged(path, this.#version))) return true;
+    const answer = await this.context.desktop.showMessageBox(
+      {
+        type: 'warning',
+        title: 'File Changed',
+        message: `Somebody else has changed '${basename(path)}' since you opened or saved it. Do you want to replace their version by yours?`,
+        detail: 'To keep both, cancel and choose "Save As".',
+        buttons: ['Replace', 'Cancel'],
+        defaultId: 1,
+        cancelId: 1,
+      },
+      this.dialogWindow,
+    );
+    return answer === 0;
   }
 
   /** The chosen path counts at once, before anything is written there. */
   async #showSaveAsDialog(): Promise<boolean> {
-    const path = await this.context.desktop.showSaveDialog(
-      { defaultPath: this.path ?? this.recoveredPath, filters: dialogFilters([this.fileType.fileExtension]) },
-      this.dialogWindow,
-    );
+    const path = await this.#choosePath();
     if (!path) return false;
     this.path = path;
     this.#newPath = path;
     this.#options.onSaveAs?.(this, path);
     this.updateTitles();
     return true;
+  }
+
+  async #choosePath(): Promise<string | undefined> {
+    const { desktop } = this.context;
+    for (;;) {
+      const path = await desktop.showSaveDialog(
+        { defaultPath: this.path ?? this.recoveredPath, filters: dialogFilters([this.fileType.fileExtension]) },
+        this.dialogWindow,
+      );
+      if (!path || !(await this.#options.isOpenElsewhere?.(this, path))) return path;
+      const message = `'${basename(path)}' is open in another window. Please close it there first, or choose another name.`;
+      await desktop.showMessageBox({ type: 'error', title: 'File Is Open', message }, this.dialogWindow);
+    }
   }
 
   #setDirty(isDirty: boolean): void {
@@ -194,16 +236,23 @@ export class FileView extends DocumentWindows {
   }
 
   protected async onWritten(): Promise<void> {
+    this.#knowsOfFailure = false;
     if (!this.isSaving) return;
     const save = this.#completeSave();
     if (this.isClosing) await save;
   }
 
-  protected onWriteFailed(isAwaited: boolean): void {
+  protected onWriteFailed(isAwaited: boolean, error: unknown): void {
     this.#setDirty(true);
-    if (!isAwaited && !this.isSaving) return;
-    this.giveUpWaiting();
-    this.#showSaveFailure(UNEXPECTED);
+    if (isAwaited || this.isSaving) {
+      this.giveUpWaiting();
+      this.election.updateWriter();
+      this.#showSaveFailure(UNEXPECTED, error);
+    } else if (!this.#knowsOfFailure) {
+      const message = 'Your latest changes could not be stored. They will be lost if the program ends before that succeeds.';
+      void this.context.desktop.showMessageBox(failureBox('Changes Not Stored', message, error), this.dialogWindow);
+    }
+    this.#knowsOfFailure = true;
   }
 
   protected giveUpWaiting(): void {
@@ -224,10 +273,8 @@ export class FileView extends DocumentWindows {
   protected async onAllClosed(): Promise<void> {
     this.windowStates.isClosing = true;
     await this.writeFileLimitFn.end; // saves read the folder
-    const folders = this.isAbandoned ? [] : [this.tempPath, stagingFolder(this.tempPath)];
-    for (const folder of folders)
-      await rm(folder, { recursive: true, force: true }).catch((error) => this.logger.warn('cannot delete the temporary folder', error));
-    this.#options.onClose?.(this);
+    this.#options.onClose?.(this); // first: of a folder that is half deleted nothing may come back
+    if (!this.isAbandoned) await this.folder.delete().catch((error) => this.logger.warn('cannot delete the temporary folder', error));
     this.#end.resolve();
   }
 }

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
 import { FakeDesktop } from '../../runtime/testing/fake-desktop.ts';
-import { finishChanges, readFolder, writeFolder } from './folder-changes.ts';
+import { DocumentFolder } from './document-folder.ts';
 import { saveFolder } from './save-folder.ts';
 import { unzipFile } from './unzip-file.ts';
 
@@ -35,8 +35,8 @@ test('a document is unzipped and put back, without what is kept for undo only', 
     put(`source/${path}`, picture);
   mkdirSync(join(folder, 'source/term'));
   await saveFolder(join(folder, 'source'), join(folder, 'a.kv'), write);
-  expect(await open(join(folder, 'a.kv'))).toBe(join(folder, 'a.kv'));
-  const paths = readFolder(join(folder, 'open')).entries.map(({ path }) => path);
+  expect(await open(join(folder, 'a.kv'))).toMatchObject({ path: join(folder, 'a.kv'), isDamaged: false });
+  const paths = new DocumentFolder(join(folder, 'open')).read().entries.map(({ path }) => path);
   expect(paths).toEqual(['media/x/index.json', 'media/x/original', 'spec/graveyard/a.html', 'title.html']);
   const saved = readFileSync(join(folder, 'a.kv')).toString('latin1');
   expect([saved.split(picture).length - 1, saved.includes('term/')]).toEqual([1, true]); // only the picture itself is stored as it is
@@ -50,11 +50,11 @@ async function boastful(): Promise<Uint8Array> {
   new DataView(bytes.buffer).setUint32(directory + 24, 2 ** 30, true);
   return bytes;
 }
+const awkward = () => ['a', '.', 'n'.repeat(5000), 'x', 'x/y'].reduce((zip, path) => zip.file(path, '1'), new ZipArchive()).generateAsync();
+
 test.each([
   ['text', () => Buffer.from('no zip')],
-  ['an absolute path', () => fixture('absolute-path-atxt.zip')],
-  ['a damaged entry', () => fixture('wrong-entry-sizes.zip')],
-  ['a link', () => fixture('COMPRESS-214_unix_symlinks.zip')],
+  ['nothing but damaged entries', () => fixture('wrong-entry-sizes.zip')],
   ['a gigabyte in a small file', boastful],
 ])('a container with %s is refused, and nothing of it stays', async (_, make) => {
   const path = join(folder, 'a.kv');
@@ -68,6 +68,21 @@ test.each([
     `The file located at '${path}' is not a valid Kelvo Variraz file.`,
   ]);
   expect(readdirSync(folder)).toEqual(['a.kv']);
+});
+
+test.each([
+  ['an absolute path', () => fixture('absolute-path-atxt.zip'), ['b.txt'], undefined],
+  ['names that no disk takes', awkward, ['a', 'x'], /^Missing: \., n{5000}, x\/y$/],
+])('of a container with %s the rest is opened', async (_, make, paths, missing) => {
+  writeFileSync(join(folder, 'a.kv'), await make());
+  const opened = open(join(folder, 'a.kv'));
+  if (missing) {
+    const { options, press } = await desktop.nextDialog();
+    expect(options.detail).toMatch(missing);
+    press();
+  }
+  expect(await opened).toMatchObject({ isDamaged: !!missing });
+  expect(readdirSync(join(folder, 'open'))).toEqual(paths);
 });
 
 test.each([
@@ -94,7 +109,7 @@ test('of a read-only file a copy is opened, under a free name, if the user wants
     return opened;
   };
   await expect(answer('Cancel')).rejects.toThrow('User canceled.');
-  expect(await answer('Create Copy and Open')).toBe(join(folder, 'a-copy-2.kv'));
+  expect((await answer('Create Copy and Open')).path).toBe(join(folder, 'a-copy-2.kv'));
   expect(readFileSync(join(folder, 'a-copy.kv'), 'utf8')).toBe('mine');
 });
 
@@ -113,27 +128,37 @@ test('a save that fails leaves the old file', async () => {
   expect(renamed).toHaveBeenCalledTimes(2);
 });
 
-test('changes of a folder are all made or none, also when the program ends between', () => {
+test('changes of a folder are all made or none, also when the program ends between', async () => {
   const root = join(folder, 'open');
   for (const path of ['a', 'b', 'c/d']) put(`open/${path}`, 'old');
-  const texts = () => Object.fromEntries(readFolder(root).entries.map(({ path }) => [path, readFileSync(join(root, path), 'utf8')]));
+  const texts = () =>
+    Object.fromEntries(new DocumentFolder(root).read().entries.map(({ path }) => [path, readFileSync(join(root, path), 'utf8')]));
   const changes = (...paths: string[]) => ({
     written: paths.map((path, index) => ({ path, offset: index * 3, size: 3 })),
     content: Buffer.from('new'.repeat(paths.length)),
     deleted: ['b'],
   });
-  for (const bad of ['../x', 'c', 'a/b', '/x', 'e']) expect(() => writeFolder(root, changes('a', 'e/f', bad)), bad).toThrow();
-  expect(() => writeFolder(root, { ...changes('a', 'e'), content: Buffer.from('new') })).toThrow('missing');
+  const document = new DocumentFolder(root);
+  for (const bad of ['../x', 'c', 'a/b', '/x', 'e']) expect(() => document.write(changes('a', 'e/f', bad)), bad).toThrow();
+  expect(() => document.write({ ...changes('a', 'e'), content: Buffer.from('new') })).toThrow('missing');
   expect(texts()).toEqual({ a: 'old', b: 'old', 'c/d': 'old' });
   expect(existsSync(join(folder, 'x'))).toBe(false);
 
-  writeFolder(root, changes('a', 'e/f'));
-  expect(texts()).toEqual({ a: 'new', 'c/d': 'old', 'e/f': 'new' });
+  document.write(changes('a', 'e/f'));
+  const done = { a: 'new', 'c/d': 'old', 'e/f': 'new' };
+  expect(texts()).toEqual(done);
+  const logged = readFileSync(`${root}.changes/1.log`);
+  await document.flush();
+  expect(readdirSync(`${root}.changes`)).toEqual(['flushed']);
 
-  put('open.changes/1', 'half'); // ended before the record was written
-  expect(texts()).toEqual({ a: 'new', 'c/d': 'old', 'e/f': 'new' });
-  put('open.changes/1', 'end');
-  put('open.changes/commit.json', JSON.stringify({ written: ['a', 'g'], deleted: ['c/d'] })); // after "a" was moved
-  finishChanges(root);
-  expect([texts(), existsSync(`${root}.changes`)]).toEqual([{ a: 'new', 'e/f': 'new', g: 'end' }, false]);
+  const recovered = async () => {
+    await new DocumentFolder(root).recover(() => Promise.reject(new Error('The folder is whole')));
+    return texts();
+  };
+  put('open/a', 'torn'); // ended before the last write was logged as a whole
+  writeFileSync(`${root}.changes/2.log`, logged.subarray(0, -1));
+  expect(await recovered()).toEqual({ ...done, a: 'torn' });
+  put('open/b', 'old'); // ended before it was carried out
+  writeFileSync(`${root}.changes/2.log`, logged);
+  expect(await recovered()).toEqual(done);
 });

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
@@ -144,12 +144,74 @@ test('a change that comes while the file is written keeps the document unsaved',
   expect((await ZipArchive.open(readFileSync(view.path))).entries.map(({ path }) => path)).toEqual(['casedata.json']);
 });
 
-test('a save into a folder that is gone says so', async () => {
-  const { view } = await open('drafting');
-  view.path = join(own.folder, 'gone/a.kv');
-  await view.save();
+async function openSaved(): Promise<FileView> {
+  const path = join(own.folder, 'a.kv');
+  writeFileSync(path, await new ZipArchive().file('casedata.json', '{}').generateAsync());
+  return (await own.app.windowManager.openSavedFileView(fileTypes.drafting, path))!;
+}
+
+test('a save into a folder that is gone says so, and nothing counts as saved', async () => {
+  const view = await openSaved();
+  void view.saveAs();
+  (await own.desktop.nextDialog()).choose(join(own.folder, 'gone/b.kv'));
   expect((await own.desktop.nextDialog()).options.message).toMatch(/^The folder where this file was saved has been deleted/);
-  expect(view.isDirty).toBe(true);
+  expect([view.isDirty, titles()]).toEqual([true, ['* b.kv']]);
+});
+
+test('a file that somebody else has changed is replaced only if the user wants that', async () => {
+  const view = await openSaved();
+  const theirs = await new ZipArchive().file('casedata.json', '{"theirs":true}').generateAsync();
+  const save = async () => {
+    await view.save();
+    await turn();
+  };
+  await save();
+  utimesSync(view.path!, 1, 1); // a synchronisation program changes the time alone
+  await save();
+  await view.writeFileLimitFn.end;
+  expect(own.desktop.dialogs).toEqual([]);
+
+  writeFileSync(view.path!, theirs);
+  for (const [answer, isReplaced] of [
+    ['Cancel', false],
+    ['Replace', true],
+  ] as const) {
+    await save();
+    const question = await own.desktop.nextDialog();
+    expect(question.options.message).toMatch(/^Somebody else has changed 'a.kv' since you opened or saved it/);
+    question.press(answer);
+    await view.writeFileLimitFn.end;
+    expect([!readFileSync(view.path!).equals(theirs), view.isDirty]).toEqual([isReplaced, !isReplaced]);
+  }
+});
+
+test('when changes cannot be stored, the user is told once and why, and they are stored as soon as there is room', async () => {
+  const { view, windows } = await open('drafting');
+  const window = windows[0]!;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const full = vi.spyOn(view.folder, 'write').mockImplementation(() => {
+    throw Object.assign(new Error('No room'), { code: 'ENOSPC' });
+  });
+  const change = { written: [{ path: 'a', offset: 0, size: 1 }], content: Buffer.from('a'), deleted: [] };
+  const writeChange = async () => {
+    await window.call('requestWriteData');
+    const hasFailed = await window.call('writeDocumentFolder', change).then(
+      () => false,
+      () => true,
+    );
+    window.sendToShell('file-event', 'write-data-complete', hasFailed);
+    await turn();
+  };
+  for (let time = 0; time < 3; time++) await writeChange();
+  expect(own.desktop.dialogs.map(({ options }) => [options.title, options.detail])).toEqual([
+    ['Changes Not Stored', expect.stringMatching(/^There is no space left on the disk/)],
+  ]);
+  full.mockRestore();
+  heard(window);
+  vi.advanceTimersByTime(10_000);
+  expect(heard(window)).toEqual(['file-view:write-data']);
+  await writeChange();
+  expect(readFileSync(join(view.tempPath, 'a'), 'utf8')).toBe('a');
 });
 
 test.each(['a write that does not end', 'a page that was asked to write and does not'])('%s can be ended by force', async (kind) => {

@@ -12,13 +12,15 @@ import { documentWindowUrl } from '../launch-url.ts';
 import { createLogger, type Logger } from '../logger.ts';
 import { windowKinds, type WindowKind } from '../window-kinds.ts';
 import type { DocumentContext } from './document-context.ts';
-import { readFolder, writeFolder } from './folder-changes.ts';
+import { DocumentFolder } from './document-folder.ts';
 import { WindowStateCollection } from './window-state-collection.ts';
 import { WindowState } from './window-state.ts';
 import { WriterElection } from './writer-election.ts';
 
 const log = createLogger('base-file-view');
 let viewCount = 0;
+/** After a write that failed: the user may have made room on the disk, and type nothing more. */
+const RETRY_MS = 10_000;
 
 export interface DocumentWindowsOptions {
   readonly context: DocumentContext;
@@ -31,7 +33,7 @@ export abstract class DocumentWindows {
   readonly fileType: FileType;
   /** In the address of every window. */
   readonly fileViewId = viewCount++;
-  readonly tempPath: string;
+  readonly folder: DocumentFolder;
   readonly logger: Logger;
   readonly windowStates: WindowStateCollection;
   protected readonly context: DocumentContext;
@@ -40,6 +42,9 @@ export abstract class DocumentWindows {
   /** A window ended that nobody had closed: the browser or the system took it away. */
   protected wasTakenAway = false;
   readonly #knownPages = new WeakSet<PageSender>();
+  /** Why the folder could not be written. Pages only tell that it failed. */
+  #writeFailure: unknown;
+  #retry: NodeJS.Timeout | undefined;
 
   /** The folder has changes that are not in the user's file. */
   abstract readonly isDirty: boolean;
@@ -51,7 +56,7 @@ export abstract class DocumentWindows {
   /** The writer's changes are in the folder, or its page is gone. Ends when a save that closes the document is over. */
   protected abstract onWritten(): Promise<void>;
   /** `isAwaited`: a window was to close after this write. */
-  protected abstract onWriteFailed(isAwaited: boolean): void;
+  protected abstract onWriteFailed(isAwaited: boolean, error: unknown): void;
   /** Nothing that waits for the writer will happen. */
   protected abstract giveUpWaiting(): void;
   protected abstract onAllClosed(): Promise<void>;
@@ -59,7 +64,7 @@ export abstract class DocumentWindows {
   constructor(fileType: FileType, { context, tempPath, landingRect }: DocumentWindowsOptions) {
     this.fileType = fileType;
     this.context = context;
-    this.tempPath = tempPath;
+    this.folder = new DocumentFolder(tempPath);
     this.logger = log.wrap((own) => `${own} ${this.fileViewId} (${this.flags}) (${this.windowSummary}):`);
     this.windowStates = new WindowStateCollection({
       fileType: fileType.type,
@@ -73,6 +78,10 @@ export abstract class DocumentWindows {
       },
     });
     this.election = new WriterElection(this.windowStates);
+  }
+
+  get tempPath(): string {
+    return this.folder.path;
   }
 
   /** In log lines. */
@@ -218,12 +227,17 @@ export abstract class DocumentWindows {
   readFolder(windowId: number, options?: SnapshotOptions): FolderSnapshot {
     const state = this.#stateOf(windowId);
     if (state.readState !== 'running' && state.writeState !== 'running') throw new Error('Reading is not allowed now');
-    return readFolder(this.tempPath, options);
+    return this.folder.read(options);
   }
 
   writeFolder(windowId: number, changes: FolderChanges): void {
     if (this.#stateOf(windowId).writeState !== 'running') throw new Error('Writing is not allowed now');
-    writeFolder(this.tempPath, changes);
+    try {
+      this.folder.write(changes);
+    } catch (error) {
+      this.#writeFailure = error;
+      throw error;
+    }
   }
 
   /** `hasFailed` ends a write after which nothing counts as written. */
@@ -256,7 +270,10 @@ export abstract class DocumentWindows {
     const isAwaited = state.isClosing;
     state.isDirty = true;
     state.setClosing(false);
-    this.onWriteFailed(isAwaited);
+    this.onWriteFailed(isAwaited, this.#writeFailure);
+    this.#writeFailure = undefined;
+    clearTimeout(this.#retry);
+    this.#retry = setTimeout(() => this.election.checkWriteData(), RETRY_MS).unref();
   }
 
   async #afterWrite(state: WindowState): Promise<void> {

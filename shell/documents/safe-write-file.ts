@@ -3,6 +3,7 @@ import { promises as files } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
+import { flush } from '../flush-to-disk.ts';
 import { createLogger } from '../logger.ts';
 import { readWholeFile } from './read-whole-file.ts';
 
@@ -35,6 +36,7 @@ export async function safeWriteFile(path: string, data: Uint8Array, writeFile: W
   const permissions = (await files.stat(target).catch(() => undefined))?.mode;
   if (permissions !== undefined) await files.chmod(draft, permissions).catch(() => {});
   await replace(draft, target);
+  await flush([dirname(target)]); // else a power cut could bring the old one back
 }
 
 async function replace(draft: string, target: string): Promise<void> {

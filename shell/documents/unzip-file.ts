@@ -5,6 +5,7 @@ import type { Desktop } from '../../runtime/desktop.ts';
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
 import { createLogger } from '../logger.ts';
 import { CopyFileError } from './copy-file-error.ts';
+import { fileVersion, type FileVersion } from './file-version.ts';
 import { createReadOnlyCopy } from './read-only-copy.ts';
 import { readWholeFile } from './read-whole-file.ts';
 
@@ -18,64 +19,98 @@ const LARGEST_GROWTH = 20;
 /** Files from this size on are written side by side. */
 const LARGE = 256 * 1024;
 
+/** Of these the disk is to blame, of any other failure to write the entry: its name is too long, or that of a folder. */
+const DISK_FAILURES = ['ENOSPC', 'EDQUOT', 'EROFS', 'EIO', 'EACCES', 'EPERM', 'EMFILE', 'ENFILE'];
+const MOST_NAMED = 10;
+
 interface UnzipOptions {
   /** A read-only file is copied first, if the user wants that. */
   readonly ensureWriteableSrc?: boolean;
 }
+export interface UnzippedFile {
+  /** That of the copy, when one was made. */
+  readonly path: string;
+  readonly version: FileVersion;
+  /** Some entries are damaged and missing now, which the user knows. */
+  readonly isDamaged: boolean;
+}
 
-/** Answers the path that was opened: that of the copy, when one was made. */
 export async function unzipFile(
   dialogs: Dialogs,
   source: string,
   folder: string,
   { ensureWriteableSrc }: UnzipOptions = {},
-): Promise<string> {
+): Promise<UnzippedFile> {
   if (ensureWriteableSrc) source = await writeableSource(dialogs, source);
   const bytes = await readWholeFile(source).catch((error) => reportAccessError(dialogs, source, error));
-  try {
-    await unzip(bytes, folder);
-  } catch (error) {
+  const version = await fileVersion(source, bytes);
+  const missing = await unzip(bytes, folder).catch(async (error) => {
     await files.rm(folder, { recursive: true, force: true });
     if (!(error instanceof DamagedZip)) throw error;
     log.error('Invalid zip file', error.cause);
     await showError(dialogs, 'Invalid File', `The file located at '${source}' is not a valid Kelvo Variraz file.`);
     throw new CopyFileError('Invalid zip file.');
-  }
-  return source;
+  });
+  if (missing.length) await tellMissing(dialogs, source, missing);
+  return { path: source, version, isDamaged: missing.length > 0 };
 }
 
-class DamagedZip extends Error {}
-const damaged = (cause: unknown): never => {
-  throw new DamagedZip('The container is damaged', { cause });
-};
+export class DamagedZip extends Error {}
 
-/** The archive refuses entries that lead out of the folder, or that are damaged. Nothing of such a container is kept. */
-async function unzip(bytes: Uint8Array, folder: string): Promise<void> {
+/** Answers the paths of damaged entries. A container without any other is refused. */
+export async function unzip(bytes: Uint8Array, folder: string): Promise<string[]> {
   const largest = LARGEST_SMALL + LARGEST_GROWTH * bytes.length;
-  const zip = await ZipArchive.open(bytes, { entry: largest, archive: largest }).catch(damaged);
+  const zip = await ZipArchive.open(bytes, { entry: largest, archive: largest }).catch((cause) => {
+    throw new DamagedZip('The container is damaged', { cause });
+  });
+  const missing: string[] = [];
+  const giveUp = (path: string, error: unknown) => {
+    if (DISK_FAILURES.includes(codeOf(error) ?? '')) throw error;
+    log.error('Damaged entry', path, error);
+    missing.push(path);
+  };
   await files.mkdir(folder, { recursive: true });
   const made = new Set<string>();
   const large: Promise<void>[] = [];
   try {
     for (const entry of zip.entries) {
       const target = join(folder, entry.path);
-      const content = await entry.view().catch(damaged);
-      const parent = dirname(target);
-      if (!made.has(parent)) mkdirSync(parent, { recursive: true });
-      made.add(parent);
-      // waiting for each of many small files would take several times as long
-      if (content.length < LARGE) {
-        writeFileSync(target, content);
-        continue;
+      try {
+        const content = await entry.view();
+        const parent = dirname(target);
+        if (!made.has(parent)) mkdirSync(parent, { recursive: true });
+        made.add(parent);
+        // waiting for each of many small files would take several times as long
+        if (content.length < LARGE) {
+          writeFileSync(target, content);
+          continue;
+        }
+        const write = files.writeFile(target, content).catch((error) => giveUp(entry.path, error));
+        write.catch(() => {}); // heard of below
+        large.push(write);
+      } catch (error) {
+        giveUp(entry.path, error);
       }
-      const write = files.writeFile(target, content);
-      write.catch(() => {}); // heard of below
-      large.push(write);
     }
   } finally {
     await Promise.allSettled(large); // nothing may come after a failure
   }
   await Promise.all(large);
+  if (missing.length && missing.length === zip.entries.length) throw new DamagedZip('All entries are damaged');
+  return missing;
+}
+
+async function tellMissing(dialogs: Dialogs, source: string, missing: readonly string[]): Promise<void> {
+  const named = missing.slice(0, MOST_NAMED).join(', ');
+  const others = missing.length - MOST_NAMED;
+  await dialogs.showMessageBox({
+    type: 'warning',
+    title: 'Damaged File',
+    message:
+      `Some parts of the file located at '${source}' are damaged and cannot be read. ` +
+      'The others are opened as an unsaved copy; the file itself stays as it is.',
+    detail: `Missing: ${named}${others > 0 ? ` and ${others} more` : ''}`,
+  });
 }
 
 async function writeableSource(dialogs: Dialogs, source: string): Promise<string> {

@@ -2,6 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
+import { KeychainError } from '../../runtime/secrets.ts';
 import type { FakeWindow } from '../../runtime/testing/fake-window.ts';
 import { testApp } from '../testing/test-app.ts';
 
@@ -38,6 +39,24 @@ test('a window without a document gets neutral answers', async () => {
     ...Array(3).fill('Cannot open window from non-file view'),
     'Can only set review mode in drafting files',
   ]);
+});
+
+test('a locked keychain is asked for once, and tried again', async () => {
+  using own = await open();
+  const { encrypt } = own.desktop.secrets;
+  let isLocked = true;
+  own.desktop.secrets.encrypt = (text) => (isLocked ? Promise.reject(new KeychainError('locked')) : encrypt(text));
+  const both = Promise.all(['a', 'b'].map((text) => own.landing.call('encryptString', text)));
+  const question = await own.desktop.nextDialog();
+  expect(question.options.title).toBe('Keychain Locked');
+  isLocked = false;
+  question.press('Try Again');
+  expect([(await both).length, own.desktop.dialogs.length]).toEqual([2, 1]);
+
+  isLocked = true;
+  const cancelled = own.landing.call('encryptString', 'c');
+  (await own.desktop.nextDialog()).press('Cancel');
+  await expect(cancelled).rejects.toThrow('locked');
 });
 
 test('a document opens the windows of its type only', async () => {

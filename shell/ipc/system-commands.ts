@@ -4,6 +4,7 @@ import { convertWithBiovia, editWithBiovia } from '../integrations/biovia.ts';
 import { convertEmfToPng } from '../integrations/metafile.ts';
 import { openExternally } from '../integrations/open-externally.ts';
 import { defaultProfanityLists } from '../integrations/profanity-lists.ts';
+import { openKeychain } from '../open-keychain.ts';
 import { getPerfStats } from '../perf-stats.ts';
 import { resourcesFolder } from '../program-info.ts';
 import { systemPath } from '../system-paths.ts';
@@ -11,6 +12,7 @@ import type { CommandContext, Commands } from './command-context.ts';
 import { configurationDefaults } from './shell-configuration.ts';
 
 export function systemCommands({ desktop, appSettings, appConfig, autoUpdater, mutex, restart }: CommandContext) {
+  const withKeychain = openKeychain(desktop);
   return {
     getResourcesDir: () => resourcesFolder,
     getSystemPath: (_, name) => systemPath(name),
@@ -23,8 +25,8 @@ export function systemCommands({ desktop, appSettings, appConfig, autoUpdater, m
     showItemInFolder: (_, path) => desktop.showItemInFolder(path),
     showOpenDialog: ({ window }, { properties, filters }) => desktop.showOpenDialog({ properties, ...(filters && { filters }) }, window),
     requestClose: ({ window }) => window.close(),
-    encryptString: (_, text) => desktop.secrets.encrypt(text),
-    decryptString: (_, bytes) => desktop.secrets.decrypt(bytes),
+    encryptString: (_, text) => withKeychain(() => desktop.secrets.encrypt(text)),
+    decryptString: (_, bytes) => withKeychain(() => desktop.secrets.decrypt(bytes)),
 
     setAppConfig: (_, config, rootApiUrl) => {
       appConfig.data = config;

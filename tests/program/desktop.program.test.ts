@@ -178,6 +178,11 @@ test('the file chooser takes typed paths, filters, and asks before it replaces',
   await name.press('Enter');
   expect(await saved).toBe(join(folder, 'c.kv'));
 
+  const docket = program.desktop.showSaveDialog({ defaultPath: folder, filters }, window);
+  await name.fill('ACME.0117US');
+  await name.press('Enter');
+  expect(await docket).toBe(join(folder, 'ACME.0117US.kv'));
+
   const cancelled = program.desktop.showOpenDialog({ properties: ['openDirectory'] }, window);
   await dialog.waitFor();
   await host.keyboard.press('Escape');

@@ -17,7 +17,8 @@ const textOf = (page: Frame) => text(page).innerText();
 const savedText = async (path: string) => (await ZipArchive.open(readFileSync(path))).file('spec/plain-text.html')?.text();
 const unsavedText = (userData: string) => {
   const documents = join(userData, 'tmp');
-  return readdirSync(documents).map((name) => readFileSync(join(documents, name, 'spec/plain-text.html'), 'utf8'))[0];
+  const name = readdirSync(documents).find((each) => each.endsWith('.kv'))!;
+  return readFileSync(join(documents, name, 'spec/plain-text.html'), 'utf8');
 };
 
 test('a document is written, followed by its second window, saved, opened again, and comes back after a crash', async () => {

@@ -17,7 +17,7 @@ test('after damaged settings and a hostile document the program is there all the
   const path = join(folder, 'received.kv');
   mkdirSync(userData);
   writeFileSync(join(userData, 'config.json'), '{"openFileViews":[{"isDirty":');
-  cpSync(join(fixtures, 'COMPRESS-214_unix_symlinks.zip'), path);
+  cpSync(join(fixtures, 'wrong-entry-sizes.zip'), path);
   await using program = await startProgram({ userData, args: [path] });
   expect(await program.answer('OK')).toBe(`The file located at '${path}' is not a valid Kelvo Variraz file.`);
   await program.page('/landing');

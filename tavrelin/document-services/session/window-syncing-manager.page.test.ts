@@ -60,7 +60,8 @@ test('who types without a pause is written all the same', async () => {
     services.caseData.docketNumber = `B${i}`;
     await wait(DELAY / 2);
   }
-  expect(Number(docketNumber().slice(1))).toBeGreaterThan(10);
+  const written = Number(docketNumber().slice(1));
+  expect(written > 1 && written < 10).toBe(true);
 });
 
 test('a window that must stop writes its last changes first, and holds back what is typed until it may write and has read', async () => {

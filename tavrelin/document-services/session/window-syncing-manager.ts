@@ -30,8 +30,8 @@ export interface WindowSyncingOptions extends ServicesManagerOptions {
   readonly migrateSuggestionAuthorsTo?: Author;
 }
 
-/** Who types without a pause is written after this many write delays: a crash must not cost more. */
-const MOST_DELAYS = 10;
+/** Who types without a pause is written after this many write delays: a crash must not cost more than ten seconds. */
+const MOST_DELAYS = 3;
 
 /** After it the user is told why nothing appears. */
 const PATIENCE_MS = 700;
