@@ -17,6 +17,8 @@ export interface TagCreationOptions {
 export interface ConvertedDocx {
   readonly blob: Blob;
   readonly paragraphMap: ParagraphMap;
+  /** What the user should know of the result. */
+  readonly notices: readonly string[];
   readonly message: StatusMessage | undefined;
 }
 
@@ -46,7 +48,6 @@ export async function convertDocxToQv(
       : { deferLoadingChemObjects: true }),
   };
   try {
-    if (!docxImport.docxToQvBlob) throw new Error('The import of Word files is not there.');
     return { ...(await docxImport.docxToQvBlob(path, options)), message };
   } catch (error) {
     message?.dismiss();
@@ -67,7 +68,7 @@ export async function convertDocxForReview(path: string, options: ConversionOpti
     try {
       await services.load(fs);
       const known = new Set(services.terms.terms);
-      await docxImport.identifyAndCreateTerms?.(services);
+      await docxImport.identifyAndCreateTerms(services);
       const added = services.terms.terms.filter((term) => !known.has(term));
       await services.tagging.tagThings({ tagRenderings: added.flatMap((term) => term.tagRenderings) });
       services.review.docxParagraphMap = paragraphMap;

@@ -68,6 +68,10 @@ export default class FileService extends Service {
     super(owner);
     const refresh = () => void this.getRecentFilesTask.perform().catch(captureException);
     registerDestructor(this, shellBridge.addIpcEventListener('recent-docs-changed', refresh));
+    registerDestructor(
+      this,
+      shellBridge.addIpcEventListener('show-notice', (text) => void this.systemMessage.info(text)),
+    );
     refresh();
   }
 
@@ -165,7 +169,11 @@ export default class FileService extends Service {
     try {
       const converted = await this.convertDocxToQv(path, true, options);
       message = converted.message ?? message;
-      await this.newFile.perform('drafting', { initialDataBlob: converted.blob });
+      const notice = converted.notices.join(' ');
+      await this.newFile.perform('drafting', {
+        initialDataBlob: converted.blob,
+        ...(notice && { onRenderedEvent: ['show-notice', notice] }),
+      });
     } catch (error) {
       this.reportUnreadable(path, error);
     } finally {

@@ -11,7 +11,7 @@ import { entryFolders, mediaIndexPath, mediaOriginalPath } from '../storage/entr
 import type { Filesystem } from '../storage/filesystem.ts';
 import { readFileRecord, storedText } from '../storage/stored-record.ts';
 import type { DocumentService, DocumentServiceEvents, WriteOptions } from './document-service.ts';
-import { findMediaEntries, type MediaEntry, type StoredMediaIndex } from './stored-media.ts';
+import { computeMediaHash, findMediaEntries, type MediaEntry, type StoredMediaIndex } from './stored-media.ts';
 
 export class MediaService extends EventEmitter<DocumentServiceEvents> implements DocumentService {
   /** By hash, in the order of arrival. */
@@ -47,7 +47,7 @@ export class MediaService extends EventEmitter<DocumentServiceEvents> implements
   /** Gives the hash, also when the same bytes were there already. */
   async createMediaFile(file: File): Promise<string> {
     const bytes = new Uint8Array(await file.arrayBuffer());
-    const hash = await hashOf(bytes);
+    const hash = await computeMediaHash(bytes);
     if (!this.files.has(hash)) {
       this.add({ hash, contentType: file.type, filename: file.name, bytes });
       addBreadcrumb({ category: 'media', message: 'created media file', data: { hash, type: file.type, name: file.name } });
@@ -146,12 +146,6 @@ async function readMedia(entries: readonly MediaEntry[]): Promise<readonly ReadM
     }
   });
   return (await Promise.all(read)).flat();
-}
-
-/** Usable as the name of a folder. */
-async function hashOf(bytes: Uint8Array<ArrayBuffer>): Promise<string> {
-  const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', bytes));
-  return Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }
 
 /** Documents of these types could run in the page that opens their address. */

@@ -28,3 +28,9 @@ export function findMediaEntries(filesystem: Filesystem, folder: string): MediaE
     return [];
   });
 }
+
+/** Usable as the name of a folder. */
+export async function computeMediaHash(bytes: Uint8Array<ArrayBuffer>): Promise<string> {
+  const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', bytes));
+  return Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('');
+}

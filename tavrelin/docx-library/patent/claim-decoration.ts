@@ -18,10 +18,14 @@ interface FoundClaim {
   readonly paragraphs: Element[];
 }
 
+/** Without a heading "CLAIMS" this tells claims from the numbered clauses of a contract. */
+const claimWording = /\bclaims?\s+\d|\bcompris(?:es|ing)\b|\((?:original|new|amended|previously|currently|cancel|withdrawn)/i;
+
 export function decorateClaims(document: DecoratedDocx, options: ClaimDecorationOptions = {}): void {
   const { ignoreAutoNumber = false, treatDeletionsAsEmpty = true } = options;
   const ofClaims = document.getContentParagraphsBySection([SectionTag.claimsSection]);
   const paragraphs = ofClaims.length ? ofClaims : document.getVisibleParagraphs();
+  if (!ofClaims.length && !paragraphs.some((paragraph) => claimWording.test(paragraph.textContent))) return;
   for (const paragraph of paragraphs) markDoubleBracketDeletions(document, paragraph);
 
   const getText = (paragraph: Element) => document.getNonDeletedText(paragraph, { ignoreAutoNumber, treatDeletionsAsEmpty });

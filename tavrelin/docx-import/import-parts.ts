@@ -1,0 +1,60 @@
+/** The reference signs of an imported Word document become parts, in the series of the figure that shows them. */
+import { groupReferenceSigns } from '../claim-language/group-reference-signs.ts';
+import { findReferenceSigns } from '../claim-language/reference-signs.ts';
+import type { PlainPartsList } from '../drawings/figures/plain-parts-list.ts';
+import { parseFigureLabel } from './figure-labels.ts';
+import type { DescribingParagraph } from './figure-references.ts';
+
+/** From which part of the signs and figures on signs count as numbered by hundreds: 210 is shown in FIG. 2. */
+const MOST = 0.75;
+
+export function importParts(
+  partsList: PlainPartsList,
+  paragraphs: readonly Pick<DescribingParagraph, 'text' | 'figRefs'>[],
+  figureKeys: Iterable<string>,
+  seriesCount: number,
+): void {
+  const groups = groupReferenceSigns(paragraphs.map(({ text }) => text));
+  const signs = [...new Set(groups.map(([first]) => parseInt(first!.sign, 10)))];
+  const figures = [...new Set(Array.from(figureKeys, (key) => parseInt(key, 10)))].sort((one, other) => one - other);
+  const inRange = signs.filter((sign) => sign >= figures[0]! * 100 && sign < figures.at(-1)! * 100 + 100);
+  const covered = figures.filter((figure) => inRange.some((sign) => Math.floor(sign / 100) === figure));
+  const isByHundreds = inRange.length >= MOST * signs.length && covered.length >= MOST * figures.length;
+  const figureOfSign = isByHundreds ? undefined : findFiguresOfSigns(paragraphs);
+
+  const seriesList = Array.from({ length: seriesCount }, () => {
+    const series = partsList.createSeries();
+    series.numberingScheme = 'manual';
+    return series;
+  });
+  for (const group of groups) {
+    const { sign } = group[0]!;
+    const place = figureOfSign ? (figureOfSign.get(sign) ?? 0) - 1 : figures.indexOf(Math.floor(parseInt(sign, 10) / 100));
+    const series = seriesList[place] ?? seriesList.at(-1)!;
+    for (const { occurrences } of group) {
+      const part = series.createPart();
+      part.name = occurrences[0]!.foundRef.name;
+      part.manualNumber = sign;
+    }
+  }
+}
+
+/** The figure that is mentioned last before a sign, most of the time. */
+function findFiguresOfSigns(paragraphs: readonly Pick<DescribingParagraph, 'text' | 'figRefs'>[]): Map<string, number> {
+  const counts = new Map<string, Map<number, number>>();
+  let current = 0;
+  for (const { text, figRefs } of paragraphs) {
+    const figures = figRefs.flatMap(({ index, figs }) =>
+      figs.map(({ figLabel }) => ({ index, figure: parseFigureLabel(figLabel)[0]!.num })),
+    );
+    const signs = findReferenceSigns(text, true).map(({ index, sign }) => ({ index, sign }));
+    for (const found of [...figures, ...signs].sort((one, other) => one.index - other.index)) {
+      if ('figure' in found) current = found.figure;
+      else if (current) {
+        const ofSign = counts.get(found.sign) ?? new Map<number, number>();
+        counts.set(found.sign, ofSign.set(current, (ofSign.get(current) ?? 0) + 1));
+      }
+    }
+  }
+  return new Map([...counts].map(([sign, ofSign]) => [sign, [...ofSign].reduce((best, each) => (each[1] > best[1] ? each : best))[0]]));
+}

@@ -1,0 +1,214 @@
+/** The claims of a Word document become claims of a stored document, with their comments and tracked changes. */
+import { captureException } from '../common/report.ts';
+import type { ParagraphMapEntry } from '../document-services/base/text-places.ts';
+import type { DecoratedDocx } from '../docx-library/patent/decorated-docx.ts';
+import { OoxmlClaimset } from '../docx-library/patent/ooxml-claimset.ts';
+import type { OoxmlClaim } from '../docx-library/patent/ooxml-claim.ts';
+import { claimTextClass, OoxmlClaimTags, STARTBODY } from '../docx-library/patent/claim-tags.ts';
+import { wordHtmlClasses, type WordAnnotation } from '../docx-library/word-html.ts';
+import { claimLevels } from '../editor/claim-editing.ts';
+import { DocxAnnotationImporter } from './docx-annotation-importer.ts';
+import type { MissingContentHandler } from './missing-content.ts';
+import type { QvZip } from './qv-zip.ts';
+import { TableWriter } from './table-writer.ts';
+import { adaptHighlights, convertWordParagraph } from './word-paragraph.ts';
+import { QvZipClaim, type QvClaimset } from './zip-claimset.ts';
+
+export interface ClaimsImportOptions {
+  /** All three are on when absent. */
+  readonly withClaimTags?: boolean;
+  readonly skipMissingClaims?: boolean;
+  readonly trackChanges?: boolean;
+}
+
+export interface ImportedClaims {
+  readonly claimset: QvClaimset;
+  readonly annotations: ReadonlyMap<QvZipClaim, readonly WordAnnotation[]>;
+  readonly skippedAnnotations: ReadonlyMap<QvZipClaim, readonly WordAnnotation[]>;
+  readonly claimParagraphs: ReadonlySet<Element>;
+  readonly paragraphMap: readonly ParagraphMapEntry[];
+}
+
+/** A paragraph on its way. */
+interface ClaimParagraph {
+  readonly claim: QvZipClaim;
+  readonly index: number;
+  readonly p: HTMLElement;
+  readonly annotations: readonly WordAnnotation[];
+}
+
+export async function importWordClaims(
+  zip: QvZip,
+  document: DecoratedDocx,
+  annotator?: DocxAnnotationImporter,
+  handlers: readonly MissingContentHandler[] = [],
+  paragraphMap: readonly ParagraphMapEntry[] = [],
+  { withClaimTags = true, skipMissingClaims = true, trackChanges = true }: ClaimsImportOptions = {},
+): Promise<ImportedClaims> {
+  const wordClaims = new OoxmlClaimset(document);
+  wordClaims.acceptLabelChanges();
+  wordClaims.acceptStatusChanges();
+  const claimset = await zip.getClaimset();
+  const importer = annotator ?? (await DocxAnnotationImporter.new(zip));
+  const map = [...paragraphMap];
+  const claimParagraphs = new Set<Element>();
+  const paragraphs: ClaimParagraph[] = [];
+  const numbers = new Map<number, number>();
+
+  const addClaim = async (status: string): Promise<QvZipClaim> => {
+    const claim = await QvZipClaim.new(claimset, await zip.ensureClaimPath(claimset.makeGUID(), status));
+    await claimset.pushClaim(claim);
+    return claim;
+  };
+  const write = async (wordClaim: OoxmlClaim, claim: QvZipClaim): Promise<void> => {
+    const tables = new TableWriter(document.docx);
+    const written: HTMLElement[] = [];
+    for (const [index, wp] of wordClaim.paragraphList.entries()) {
+      const { p, annotations } = await readParagraph(document, wp, index, zip, { trackChanges, handlers });
+      const cell = tables.findCell(wp, claim.document.body);
+      (cell ?? claim.document.body).append(p);
+      if (!cell && index) written.push(p);
+      claimset.setParagraphId(p, `${claim.path}:${index}`);
+      // a label over several numbers has one text, whose comments count once
+      paragraphs.push({ claim, index, p, annotations: claimParagraphs.has(wp) ? [] : annotations });
+      claimParagraphs.add(wp);
+      map.push({ ooxmlId: document.getParagraphId(wp) ?? '', kvSectionPath: claim.path, kvIndex: index });
+    }
+    setLevels(written);
+  };
+
+  const present = new Set(wordClaims.claimNumbers);
+  let last = 0;
+  for (const wordClaim of wordClaims.claims) {
+    for (const number of wordClaim.numbers) {
+      for (let gap = last + 1; !skipMissingClaims && gap < number; gap++) if (!present.has(gap)) await addClaim('not_entered');
+      const claim = await addClaim(wordClaim.statusKey);
+      await write(wordClaim, claim);
+      numbers.set(number, claim.claimNumber);
+      last = number;
+    }
+  }
+
+  for (const { p } of paragraphs)
+    replaceReferences(p, (text) => (withClaimTags ? claimset.createAndProcessClaimRefTag(text, numbers) : text));
+  const annotations = new Map<QvZipClaim, WordAnnotation[]>();
+  const skippedAnnotations = new Map<QvZipClaim, WordAnnotation[]>();
+  for (const paragraph of paragraphs) {
+    const skipped = await annotate(paragraph, importer, claimset);
+    const add = (lists: Map<QvZipClaim, WordAnnotation[]>, found: readonly WordAnnotation[]) =>
+      lists.set(paragraph.claim, [...(lists.get(paragraph.claim) ?? []), ...found]);
+    add(annotations, paragraph.annotations);
+    if (skipped.length) add(skippedAnnotations, skipped);
+  }
+  return { claimset, annotations, skippedAnnotations, claimParagraphs, paragraphMap: map };
+}
+
+/** Without the label and status of the claim, which the application writes itself. Text that can't be converted arrives bare. */
+async function readParagraph(
+  document: DecoratedDocx,
+  wp: Element,
+  index: number,
+  zip: QvZip,
+  options: Parameters<typeof convertWordParagraph>[4],
+): Promise<Pick<ClaimParagraph, 'p' | 'annotations'>> {
+  try {
+    const { p, annotations } = await convertWordParagraph(document, wp, index, zip, options);
+    adaptHighlights(p);
+    const removed = cutLabel(p, index === 0);
+    return { p, annotations: annotations.map((annotation) => moveLeft(annotation, removed)) };
+  } catch (error) {
+    captureException(error);
+    const p = window.document.createElement('p');
+    p.textContent = document.docx.text(wp, { ignoreAutoNumber: index === 0 });
+    return { p, annotations: [] };
+  }
+}
+
+/** Gives the number of characters taken out. */
+function cutLabel(p: HTMLElement, isFirst: boolean): number {
+  const start = p.querySelector(`.${STARTBODY}`);
+  if (!start && !isFirst) return 0;
+  const number = p.querySelector(`.${wordHtmlClasses.autoNumber}`);
+  if (start && number && !isFirst) start.after(number);
+  const label = window.document.createRange();
+  label.selectNodeContents(p);
+  if (start) label.setEndAfter(start);
+  const { length } = label.toString();
+  label.deleteContents();
+  return length;
+}
+
+/** A comment may begin with the label. */
+function moveLeft(annotation: WordAnnotation, removed: number): WordAnnotation {
+  const offset = annotation.locator.offset - removed;
+  const locator = { ...annotation.locator, offset: Math.max(0, offset) };
+  if (annotation.type === 'comment')
+    return { ...annotation, locator: offset < 0 ? { ...locator, text: locator.text.slice(-offset), locatorText: '' } : locator };
+  const { metaTag } = annotation;
+  return { ...annotation, locator, ...(metaTag && { metaTag: { ...metaTag, tagOffset: metaTag.tagOffset - removed } }) };
+}
+
+/** Clauses are indented by level, the outermost with the smallest margin. */
+function setLevels(clauses: readonly HTMLElement[]): void {
+  const marginOf = ({ style }: HTMLElement) => (parseInt(style.marginLeft, 10) || 0) + (parseInt(style.textIndent, 10) || 0);
+  const margins = [...new Set(clauses.map(marginOf))].sort((one, other) => one - other);
+  for (const clause of clauses) {
+    const level = margins.indexOf(marginOf(clause));
+    clause.removeAttribute('style');
+    if (level > 0) clause.className = claimLevels[Math.min(level, claimLevels.length) - 1]!;
+  }
+}
+
+/** Bold or other looks may have cut a reference in pieces. */
+function replaceReferences(p: HTMLElement, replace: (text: string) => Node | string): void {
+  const range = p.ownerDocument.createRange();
+  const pieces = [...p.querySelectorAll(`.${claimTextClass(OoxmlClaimTags.ref)}`)];
+  for (const [place, piece] of pieces.entries()) {
+    const next = pieces[place + 1];
+    if (next) {
+      range.setStartAfter(piece);
+      range.setEndBefore(next);
+    }
+    if (next && !range.toString()) {
+      next.prepend(...piece.childNodes);
+      piece.remove();
+    } else piece.replaceWith(replace(piece.textContent));
+  }
+}
+
+/** Gives those for which no place was found. */
+async function annotate(
+  { claim, index, p, annotations }: ClaimParagraph,
+  importer: DocxAnnotationImporter,
+  claimset: QvClaimset,
+): Promise<WordAnnotation[]> {
+  const replaced = new Set<string>();
+  const skipped: WordAnnotation[] = [];
+  let longer = 0;
+  for (const annotation of annotations) {
+    const place = { path: claim.path, index, block: p };
+    const metaTag = annotation.type === 'comment' ? undefined : annotation.metaTag;
+    const before = importer.skipped.length;
+    if (!metaTag?.tagsArray.includes(OoxmlClaimTags.ref)) {
+      await importer.place(annotation, importer.prepOoxAnnotation(annotation, { ...place, offsetDelta: longer }));
+    } else if (!replaced.has(`${annotation.type} ${metaTag.id}`)) {
+      // a reference is replaced as a whole, however little of it was changed
+      replaced.add(`${annotation.type} ${metaTag.id}`);
+      const { tagOffset, originalText, proposedText } = metaTag;
+      const isInsertion = annotation.type === 'insertion';
+      const prepared = importer.prepOoxAnnotation(annotation, {
+        ...place,
+        offset: tagOffset + longer + (isInsertion ? originalText.length : 0),
+        text: isInsertion ? '' : originalText,
+        locatorText: isInsertion ? '' : originalText,
+      });
+      const nodeToInsert = isInsertion ? claimset.createAndProcessClaimRefTag(proposedText) : undefined;
+      await importer.place(annotation, { ...prepared, ...(nodeToInsert && { nodeToInsert }) });
+      const isPart = (each: WordAnnotation) => each.type === 'insertion' && each.metaTag?.id === metaTag.id;
+      const inserted = annotations.reduce((sum, each) => sum + (isPart(each) ? ((each as { text?: string }).text?.length ?? 0) : 0), 0);
+      if (isInsertion) longer += proposedText.length - inserted;
+    }
+    if (importer.skipped.length > before) skipped.push(annotation);
+  }
+  return skipped;
+}

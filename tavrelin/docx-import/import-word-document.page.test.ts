@@ -1,0 +1,134 @@
+import { expect, test } from 'vitest';
+import { findDifferences } from '../common/differences.ts';
+import { fixtureNames, loadFixture, makePackage, openDocx, p, part, r } from '../docx-library/testing/make-docx.ts';
+import { blockText, listBlocks } from './html-blocks.ts';
+import { fromDocxZip, type DocxImportResult } from './import-word-document.ts';
+import { getMissingContentHandlers } from './missing-content.ts';
+
+async function importFile(bytes: Uint8Array): Promise<DocxImportResult> {
+  const docxZip = await openDocx(bytes);
+  return fromDocxZip(docxZip, { trackChanges: true, missingContentHandlers: getMissingContentHandlers(docxZip) });
+}
+
+/** The kind of each entry, then its blocks. */
+async function readDocument({ qvZip }: DocxImportResult): Promise<string[]> {
+  const map = await qvZip.getDocumentMap();
+  const texts = map.map(async ({ path }) => {
+    const blocks = listBlocks((await qvZip.loadHtml(path)).body).map((block) => `${block.localName}:${blockText(block)}`);
+    return [path.replace(/\/.*(?=\/)|[\da-f-]{36}/g, '').replace('.html', ''), ...blocks].join('|');
+  });
+  return Promise.all(texts);
+}
+
+const wordsOf = (text: string) => text.match(/[\p{L}\p{N}]+/gu) ?? [];
+
+test.each(fixtureNames)('every word of %s arrives once, in its order', async (name) => {
+  const bytes = await loadFixture(name);
+  const { docx } = await openDocx(bytes);
+  const runs = docx.getVisibleParagraphs().map((paragraph) => docx.getRuns(paragraph).map((run) => docx.inspectRun(run).text));
+  const expected = wordsOf(runs.map((texts) => texts.join('')).join('\n')).join('');
+  const result = await importFile(bytes);
+  const title = new DOMParser().parseFromString(await result.qvZip.getTitle(), 'text/html').body.textContent;
+  const found = wordsOf(
+    [title, ...(await readDocument(result)).map((entry) => entry.replace(/(^|\|)[\w-]+(?=[:|]|$):?/g, '\n'))].join('\n'),
+  ).join('');
+  // list numbers are no text in Word
+  const lost = findDifferences([...expected], [...found]).filter(({ from, to }) => to > from);
+  expect(lost.map(({ from, to }) => expected.slice(from, to))).toEqual([]);
+});
+
+const comment = (id: number, text: string) =>
+  `<w:comment w:id="${id}" w:author="KV: Ines" w:date="2024-03-05T10:00:00Z"><w:p w14:paraId="0000000${id}">${r(text)}</w:p></w:comment>`;
+const commented = (id: number, text: string) =>
+  `<w:commentRangeStart w:id="${id}"/>${r(text)}<w:commentRangeEnd w:id="${id}"/><w:r><w:commentReference w:id="${id}"/></w:r>`;
+const by = 'w:author="Ada" w:date="2024-03-05T10:00:00Z"';
+const inserted = (text: string) => `<w:ins w:id="90" ${by}>${r(text)}</w:ins>`;
+const deleted = (text: string) => `<w:del w:id="91" ${by}><w:r><w:delText xml:space="preserve">${text}</w:delText></w:r></w:del>`;
+
+const patent = [
+  p(commented(1, 'Shutter with a guide rail')),
+  p('TECHNICAL FIELD'),
+  p('[0001] This is about shutters.'),
+  p('BRIEF DESCRIPTION OF THE DRAWINGS'),
+  p('FIG. 1 is a view of a shutter.'),
+  p('FIGS. 2A and 2B are views of a guide rail.'),
+  p('DETAILED DESCRIPTION'),
+  p('Shutters are known.'),
+  p('FIG. 1 shows a shutter 100 with a slat 102.'),
+  p('<m:oMath><m:sSup><m:e><m:r><m:t>x</m:t></m:r></m:e><m:sup><m:r><m:t>2</m:t></m:r></m:sup></m:sSup></m:oMath>'),
+  p('FIG. 2A shows a guide rail 200.'),
+  `<w:tbl><w:tblGrid><w:gridCol w:w="1"/><w:gridCol w:w="1"/></w:tblGrid><w:tr><w:tc>${p('a')}</w:tc><w:tc>${p('b')}</w:tc></w:tr></w:tbl>`,
+  p('The examples limit nothing.'),
+  p('CLAIMS'),
+  p(`${r('1. A shutter comprising a ')}${deleted('wooden ')}${r('slat')}${inserted(' of metal')}${r('.')}`),
+  p(`${r('3. The shutter of claim 1, ')}${commented(2, 'wherein')}${r(' it runs.')}`),
+  p('ABSTRACT'),
+  p('A shutter is shown.'),
+];
+
+test('a Word document becomes an application', async () => {
+  const comments = part('w:comments', comment(1, 'Shorter?') + comment(2, 'Why?'));
+  const type = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
+  const contentTypes =
+    '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">' +
+    `<Override PartName="/word/document.xml" ContentType="${type}.document.main+xml"/>` +
+    `<Override PartName="/word/comments.xml" ContentType="${type}.comments+xml"/></Types>`;
+  const result = await importFile(
+    await makePackage(patent.join(''), { 'word/comments.xml': comments, '[Content_Types].xml': contentTypes }),
+  );
+  expect([await result.qvZip.getTitle(), ...(await readDocument(result))]).toEqual([
+    '<p>Shutter with a guide rail</p>',
+    'spec/|h4:TECHNICAL FIELD|p:This is about shutters.',
+    'spec/|h4:BRIEF DESCRIPTION OF THE DRAWINGS',
+    'drawings/brief-description|p:FIG. 1 is a view of a shutter.',
+    'drawings/brief-description|p:FIG. 2A and FIG. 2B are views of a guide rail.',
+    'drawings/brief-description',
+    'spec/|h4:DETAILED DESCRIPTION|p:Shutters are known.',
+    'drawings/detailed-description|p:FIG. 1 shows a shutter 100 with a slat 102.|p:x2',
+    'drawings/detailed-description|p:FIG. 2A shows a guide rail 200.|p:a|p:b',
+    'drawings/detailed-description',
+    'spec/|p:The examples limit nothing.',
+    'spec/|h4:CLAIMS',
+    'claims/|p:A shutter comprising a wooden slat of metal.',
+    'claims/|p:The shutter of claim 1, wherein it runs.',
+    'spec/|h4:ABSTRACT|p:A shutter is shown.',
+  ]);
+
+  const { qvZip, annotations, paragraphMap } = result;
+  const placed = annotations.map(({ type, author, locator }) => [type, author.name, locator.path.split('/')[0], locator.index]);
+  expect(placed).toEqual([
+    ['deletion', 'Ada', 'claims', 0],
+    ['insertion', 'Ada', 'claims', 0],
+    ['comment', 'Ines', 'claims', 0],
+    ['comment', 'Ines', 'spec', 0],
+  ]);
+  const threads = (await qvZip.getCommentThreads()).map(({ context, comments }) => [context, comments[0]!.content]);
+  expect(threads).toEqual([
+    [{ type: 'text', value: 'wherein' }, '<p>Why?</p>'],
+    [{ type: 'text', value: 'TECHNICAL FIELD' }, '<p>Shorter?</p>'],
+  ]);
+  expect(qvZip.partsService.seriesList.map(({ parts }) => parts.map(({ name, manualNumber }) => `${name} ${manualNumber}`))).toEqual([
+    ['shutter 100', 'slat 102'],
+    ['guide rail 200'],
+  ]);
+  const [, reference] = (await qvZip.getClaimset()).claims;
+  expect([reference!.claimReference, reference!.parentNumbers]).toEqual(['claim 1', [1]]);
+  expect(paragraphMap).toHaveLength(patent.length);
+});
+
+test('what cannot be read leaves a visible place and a word to the user', async () => {
+  const note = part('w:footnotes', `<w:footnote w:id="1">${p('A note.')}</w:footnote>`);
+  const type = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
+  const contentTypes =
+    '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">' +
+    `<Override PartName="/word/document.xml" ContentType="${type}.document.main+xml"/>` +
+    `<Override PartName="/word/footnotes.xml" ContentType="${type}.footnotes+xml"/></Types>`;
+  const chart = '<w:r><w:drawing><a:graphic><a:graphicData/></a:graphic></w:drawing></w:r>';
+  const body = p(`${r('Sales: ')}${chart}<w:r><w:footnoteReference w:id="1"/></w:r>`);
+  const result = await importFile(await makePackage(body, { 'word/footnotes.xml': note, '[Content_Types].xml': contentTypes }));
+  expect((await readDocument(result))[0]).toBe('spec/|p:Sales: MISSING DRAWING¹|p:A note.');
+  expect(result.notices).toEqual([
+    'Notes and text boxes of the Word file stand below their paragraphs, marked in blue.',
+    'One picture or object of the Word file could not be read: “MISSING”, marked in yellow, stands in its place.',
+  ]);
+});
