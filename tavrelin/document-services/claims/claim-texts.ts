@@ -57,7 +57,11 @@ export class ClaimTexts {
   private createTexts(): Promise<SleepingTexts> {
     const canTag = (containerId: string, { tagType, tagValue }: Taggable) =>
       tagType !== 'claim' || !tagValue.split(',').includes(this.claims.index.inContainer(containerId)?.id ?? '');
-    const config: EditorConfig = { tagging: { getTaggables: this.taggablesFor() }, tagProcessing: { canTag } };
+    const config: EditorConfig = {
+      tagging: { getTaggables: this.taggablesFor() },
+      tagProcessing: { canTag },
+      pageDimensions: { updateWidth: false }, // the number stands beside the text, on the same page
+    };
     return this.editorsManager.createSleepingTexts(editorFeatureConfigs.claim, config);
   }
 

@@ -96,6 +96,15 @@ test('an amended claim tracks its changes, and no claim can refer to a canceled 
   expect(claims.statusSummary).toBe('Claim 2 is canceled. Claim 1 is currently amended. Claims 1 and 3 are pending.');
 });
 
+test('a claim depends on what took the place of a struck reference', async () => {
+  const { claims, show } = await openClaims(['A valve.', 'A pump.', 'The pump of {1}.'], 'original');
+  const editor = await claims.claims[2]!.body.wake();
+  select(editor, '^claim 1^');
+  type(editor, 'claim 2,');
+  await tagsAreRight();
+  expect([show()[2], claims.claims[2]!.amendingState.status]).toEqual(['3 < 2: The pump of claim 2,.', 'currently_amended']);
+});
+
 test('places off the list are reported, and the claim comes last', async () => {
   const captureException = vi.fn();
   setErrorReporter({ captureException, withScope: (run: (scope: object) => void) => run({ setExtras() {} }) } as never);

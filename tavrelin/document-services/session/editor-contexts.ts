@@ -1,5 +1,5 @@
 /** What the editors of a document share: their settings, and the two contexts in which they are made. */
-import type { Context, ContextConfig, EditorConfig, ModelElement, ModelRange } from 'ckeditor5';
+import type { Context, ContextConfig, EditorConfig, Model, ModelElement, ModelRange } from 'ckeditor5';
 import {
   attachCommentsAdapter,
   contextCollaborationPlugins,
@@ -8,6 +8,7 @@ import {
 } from '../../editor/annotations/collaboration.ts';
 import { ChemicalDataUploadHandler } from '../../editor/media/chemical-data-upload-handler.ts';
 import { RichTextEditorContext } from '../../editor/rich-text-editor.ts';
+import { isInStruckText } from '../../editor/tagging/struck-text.ts';
 import { getTags } from '../../editor/tagging/tag.ts';
 import { PageDimensionsContext } from '../base/page-dimensions.ts';
 import type { ServicesManager } from './services-manager.ts';
@@ -44,8 +45,8 @@ export function documentEditorConfig(services: ServicesManager, own: EditorConfi
     pageDimensions: { updateWidth: true },
     tagging: {
       getTaggables: () => tagging.tagRenderings,
-      getTaggableMatchMetadata: (_model, { tagType }, range) =>
-        tagType === 'claim' && getTags(textAround(range)).some(({ tagData }) => tagData.type === 'claim') ? 'claimReference' : '',
+      getTaggableMatchMetadata: (model, { tagType }, range) =>
+        tagType === 'claim' && holdsClaimReference(model, textAround(range)) ? 'claimReference' : '',
     },
     insertions: {
       getLabelNames: () => labelsManager.labelNames,
@@ -62,6 +63,10 @@ export function documentEditorConfig(services: ServicesManager, own: EditorConfi
     },
   };
 }
+
+/** A struck one does not count: what takes its place says what the claim depends on. */
+const holdsClaimReference = (model: Model, text: ModelElement): boolean =>
+  getTags(text).some((tag) => tag.tagData.type === 'claim' && !isInStruckText(model, tag.createRange(model)));
 
 /** The whole text of an editor, or one of its hidden fields. */
 function textAround({ start }: ModelRange): ModelElement {

@@ -128,8 +128,8 @@ function drawLabel(writer: ViewDowncastWriter, markerName: string, shown: readon
       const field = document.createElement('span');
       field.className = key;
       field.setAttribute(`data-${key}`, '');
-      field.textContent = before + value + behind;
-      element.append(field, separator);
+      field.textContent = before + value + behind + separator;
+      element.append(field);
     }
     return element;
   });

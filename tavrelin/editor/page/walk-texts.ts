@@ -193,7 +193,10 @@ function isOnEdgeLine({ sourceElement }: RichTextEditor, way: Way): boolean {
 function caretBox(): DOMRect {
   const { focusNode, focusOffset } = getSelection()!;
   const range = document.createRange();
-  range.setStart(focusNode!, focusOffset);
+  const next = focusNode!.childNodes[focusOffset];
+  if (next instanceof Text)
+    range.setStart(next, 0); // behind a label that is no text
+  else range.setStart(focusNode!, focusOffset);
   const element = focusNode instanceof Element ? (focusNode.childNodes[focusOffset] ?? focusNode) : focusNode!.parentElement!;
   return [...range.getClientRects()].at(-1) ?? (element instanceof Element ? element : focusNode!.parentElement!).getBoundingClientRect();
 }
