@@ -8,6 +8,8 @@ import type { ElementView } from './element-view.ts';
 import { setAttributes, svgNode, type SvgAttributes } from './svg-nodes.ts';
 import { readSvgPicture } from './svg-picture.ts';
 
+const pictureShapes: ReadonlySet<string> = new Set(['dynamicSvg', 'dynamicSvgBackground', 'rasterImageNew', 'backgroundImage']);
+
 export class ElementShape {
   private readonly view: ElementView;
   private readonly pictureOf = rememberLast(readSvgPicture);
@@ -51,7 +53,7 @@ export class ElementShape {
   }
 
   /** Takes over the path as the path editor drew it: the element becomes as large as the path, which stays where it is. */
-  takePath(): void {
+  pathEditUpdate(): void {
     const { model } = this.view;
     const path = readPath(this.editablePath!.getAttribute('d')!);
     if (!path || (!path.box.width && !path.box.height)) return this.draw();
@@ -109,7 +111,8 @@ export class ElementShape {
 
   private looksOf({ kind, d }: Outline): SvgAttributes {
     const { drawn } = this.view.model;
-    const { canSetStroke } = this.view.model.getShape();
+    const isLostPicture = pictureShapes.has(drawn.shape!);
+    const canSetStroke = isLostPicture || this.view.model.getShape().canSetStroke;
     const width = drawn.strokeWidth || 1;
     const stroke = canSetStroke && drawn.strokeStyle !== 'none' ? INK : 'none';
     const fill = { outline: this.fill(), line: 'none', solid: stroke }[kind];

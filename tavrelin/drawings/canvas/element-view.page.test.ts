@@ -75,7 +75,7 @@ test('every connection angle of every stencil with a number outside starts its l
   for (const shape of ['ellipse', 'decision', 'flowchartTerminal', 'triangleLeft', 'bracketTop']) {
     const { view, cell } = draw({ ...widget, shape, outsideNumbers: true, size: { width: 200, height: 60 } });
     for (const angle of [0, 30, 90, 150, 210, 300]) {
-      const { x, y } = view.number.startAt(angle);
+      const { x, y } = view.number.leadLineAttachPoint(angle);
       expect(x > -0.1 && x < cell.size.width + 0.1 && y > -0.1 && y < cell.size.height + 0.1, `${shape} ${angle}`).toBe(true);
     }
   }

@@ -1,8 +1,8 @@
 /** Links on a sheet: how their ends are dragged, where they meet an element, and the route around one side of both. */
-import { dia, g } from '@joint/core';
+import { connectionStrategies, dia, g } from '@joint/core';
 import { ARROW_TIP } from '../cells/link-looks.ts';
 import type { DrawingLink } from '../cells/graph-models.ts';
-import { outlinePoint } from './outline-point.ts';
+import { visibleBoundaryPoint } from './visible-boundary-point.ts';
 
 interface EndMove {
   readonly arrowhead: 'source' | 'target';
@@ -49,7 +49,7 @@ type ConnectionPoint = (
 const connectionPoint =
   (tolerance: number): ConnectionPoint =>
   (line, view, magnet, _options, end, link) => {
-    const point = outlinePoint(line, view, magnet, { tolerance });
+    const point = visibleBoundaryPoint(line, view, magnet, { tolerance });
     const { linkStart, linkEnd = 'arrow' } = (link.model as DrawingLink).drawn;
     const isArrow = (end === 'source' ? linkStart : linkEnd) === 'arrow';
     return isArrow && point.distance(line.start) > ARROW_TIP ? point.clone().move(line.start, -ARROW_TIP) : point;
@@ -59,6 +59,19 @@ const connectionPoint =
 export const defaultConnectionPoint = connectionPoint(2);
 /** As links of older drawings were drawn. */
 export const legacyBoundary = connectionPoint(0);
+
+/** Throws when that end has no element. One change of the user. */
+export function moveLinkAnchorToBoundary(link: dia.LinkView, end: 'source' | 'target'): void {
+  const view = link.getEndView(end);
+  if (!view?.model.isElement()) throw new Error('Cannot move anchor to boundary when not connected to an element');
+  const isSource = end === 'source';
+  const from = (isSource ? link.route[0] : link.route.at(-1)) ?? (isSource ? link.targetAnchor : link.sourceAnchor);
+  const magnet = link.getEndMagnet(end)!;
+  const line = new g.Line(new g.Point(from), isSource ? link.sourceAnchor : link.targetAnchor);
+  const point = visibleBoundaryPoint(line, view as dia.ElementView, magnet, { tolerance: 2 });
+  const { anchor } = connectionStrategies.pinRelative.call(link.paper!, {} as never, view, magnet, point.clone(), link.model, end);
+  link.model.set(end, { ...link.model.get(end), anchor }, { ui: true, rewrite: true });
+}
 
 export type RouteSide = 'top' | 'bottom' | 'left' | 'right';
 

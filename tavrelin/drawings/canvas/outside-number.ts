@@ -3,13 +3,13 @@ import { g } from '@joint/core';
 import { boundsOf, turn, type Box } from '../cells/box-geometry.ts';
 import type { Point } from '../cells/cell-attributes.ts';
 import { defaultLeadLineLength, labelBoxPadding, type NumberPosition } from '../cells/cell-styles.ts';
-import { CAPITALS, hasOutsideNumber, textStyleOf } from '../cells/label-layout.ts';
+import { CAPITALS, shouldRenderNumberOutside, textStyleOf } from '../cells/label-layout.ts';
 import { leadLineEnd, leadLineOrigin, leadLinePathData, numberCentre } from '../cells/lead-line.ts';
 import { arrowAlong, dashes, leadLineArrow as arrowhead } from '../cells/line-styles.ts';
 import { connectorAt, hasOwnConnectors } from '../cells/stencil-outlines.ts';
 import { textWidth } from '../cells/text-lines.ts';
 import type { ElementView } from './element-view.ts';
-import { outlinePoint } from './outline-point.ts';
+import { visibleBoundaryPoint } from './visible-boundary-point.ts';
 import { setAttributes } from './svg-nodes.ts';
 
 export class OutsideNumber {
@@ -26,13 +26,13 @@ export class OutsideNumber {
     const { partNumber, underlineNumber, leadLineWidth, leadLineStrokeStyle, leadLineCurve, leadLineArrow } = drawn;
     const [line, head, box, text] = ['numberLeadLine', 'leadLineArrow', 'numberBox', 'numberText'].map((name) => this.view.findNode(name)!);
     this.box = undefined;
-    if (!partNumber || !hasOutsideNumber(drawn)) {
+    if (!partNumber || !shouldRenderNumberOutside(drawn)) {
       for (const path of [line!, head!]) setAttributes(path, { d: undefined });
       setAttributes(box!, { width: 0, height: 0 });
       text!.textContent = '';
       return;
     }
-    const { start, end } = this.leadLine(drawn.numberPosition);
+    const { start, end } = this.getLeadLinePath(drawn.numberPosition);
     const { font, fontSize } = textStyleOf(drawn);
     const capitals = fontSize * CAPITALS;
     const size = { width: textWidth(font, partNumber) + 2 * labelBoxPadding, height: capitals + 2 * labelBoxPadding };
@@ -50,14 +50,14 @@ export class OutsideNumber {
   }
 
   /** In the element's own coordinates. */
-  leadLine(position: NumberPosition = {}): { readonly start: Point; readonly end: Point } {
+  getLeadLinePath(position: NumberPosition = {}): { readonly start: Point; readonly end: Point } {
     const { connectionAngle = 0, leadLineAngle = 0, leadLineLength = defaultLeadLineLength } = position;
-    const start = this.startAt(connectionAngle);
+    const start = this.leadLineAttachPoint(connectionAngle);
     return { start, end: leadLineEnd(start, leadLineAngle, leadLineLength) };
   }
 
   /** On the visible outline, seen from the middle; a long element has its starts at the ends of its long axis. */
-  startAt(connectionAngle: number): Point {
+  leadLineAttachPoint(connectionAngle: number): Point {
     const { model } = this.view;
     const { shape = 'rectangle', pathData, flipH, flipV } = model.drawn;
     const size = model.size();
@@ -73,7 +73,7 @@ export class OutsideNumber {
     const origin = leadLineOrigin(seen, connectionAngle);
     const from = new g.Point(seen.x + origin.x, seen.y + origin.y);
     const far = new g.Point(leadLineEnd(from, connectionAngle, 9999));
-    const hit = outlinePoint(new g.Line(far, from), this.view, this.view.findNode('scalable') as SVGElement, { isLeadline: true });
+    const hit = visibleBoundaryPoint(new g.Line(far, from), this.view, this.view.findNode('scalable') as SVGElement, { isLeadline: true });
     return { x: hit.x - x, y: hit.y - y };
   }
 }

@@ -81,7 +81,7 @@ export class SelectionTools {
     const path = shape.editablePath;
     if (!path) return;
     this.clear();
-    this.pathEditor = { element, path, editor: new PathEditor(this.layer, this.viewOf(element), path, () => shape.takePath()) };
+    this.pathEditor = { element, path, editor: new PathEditor(this.layer, this.viewOf(element), path, () => shape.pathEditUpdate()) };
   }
 
   private clear() {

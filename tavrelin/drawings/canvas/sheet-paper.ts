@@ -13,6 +13,7 @@ import { defaultConnectionPoint, DrawingLinkView, legacyBoundary, oneSideRightAn
 import type { SheetCanvas, SheetData } from './sheet-canvas.ts';
 import { SheetEditing } from './sheet-editing.ts';
 import { setAttributes, svgNode } from './svg-nodes.ts';
+import { moverOf } from './widgets/move-elements.ts';
 
 export type Direction = 'north' | 'south' | 'west' | 'east';
 
@@ -71,8 +72,8 @@ export class SheetPaper extends EventEmitter<SheetPaperEvents> {
       preventContextMenu: false,
       interactive: false,
       highlighting: { connecting: { name: 'addClass', options: { className: 'element-highlighted' } } },
-      elementView: (model: dia.Element) => (model instanceof FigureLabelElement ? FigureLabelView : ElementView) as any,
-      linkView: DrawingLinkView as any,
+      elementView: viewClassForModel as any,
+      linkView: viewClassForModel as any,
       defaultLink: ((view?: dia.ElementView) => this.newLink(view?.model as BaseElementModel | undefined)) as any,
       defaultConnectionPoint: defaultConnectionPoint as any,
       connectionPointNamespace: { ...connectionPoints, legacyBoundary } as any,
@@ -201,7 +202,12 @@ export class SheetPaper extends EventEmitter<SheetPaperEvents> {
 
   /** Not beyond the page. */
   translateSelection(dx: number, dy: number): void {
-    for (const { model } of this.elements) model.translate(dx, dy, { restrictedArea: this.paper.getArea() });
+    const free = this.elements.filter(({ isLocked }) => !isLocked).map(({ model }) => model);
+    if (!free.length) return;
+    const { bounds, moveTo } = moverOf(free, this.paper);
+    this.graph.startBatch('translate');
+    moveTo(bounds.x + dx, bounds.y + dy);
+    this.graph.stopBatch('translate');
   }
 
   /** When exactly one element is selected and it can be edited so. */
@@ -231,6 +237,11 @@ export class SheetPaper extends EventEmitter<SheetPaperEvents> {
     const ends = source?.drawn.shape === 'numberElement' ? { linkStart: 'none', linkEnd: 'none' } : {};
     return new DrawingLink({ ...this.stickySettings?.links.toObject(), ...ends, figureId: source?.drawn.figureId } as object);
   }
+}
+
+function viewClassForModel(model: dia.Cell) {
+  if (model.isLink()) return DrawingLinkView;
+  return model instanceof FigureLabelElement ? FigureLabelView : ElementView;
 }
 
 /** Whole elements of one figure whose shapes take links. */

@@ -69,3 +69,9 @@ export function unite(boxes: readonly Box[]): Box {
   const bottom = Math.max(...boxes.map((box) => box.y + box.height));
   return { x, y, width: right - x, height: bottom - y };
 }
+
+/** Scaled down to fit, never up. */
+export function fitWithin(width: number, height: number, maximumWidth: number, maximumHeight: number): Size {
+  const scale = Math.min(1, maximumWidth / width, maximumHeight / height);
+  return { width: width * scale, height: height * scale };
+}

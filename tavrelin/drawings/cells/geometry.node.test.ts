@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { fitWithin } from './box-geometry.ts';
 import { outlineTemplates } from './flowchart-outlines.ts';
 import { a4Landscape, getPageMetrics, letterPortrait } from './page-metrics.ts';
 import { connectorAt, stencilOutlines } from './stencil-outlines.ts';
@@ -35,4 +36,11 @@ test('connection angles run counter-clockwise from the right', () => {
 test('a label position that a shape lacks falls back to its default', () => {
   expect(labelPositionOf(shapeNamed('laptop'), 'gone')?.placement).toBe('below');
   expect(labelPositionOf(shapeNamed('figureLabel'))).toBeUndefined();
+});
+
+test('pictures shrink to fit and never grow', () => {
+  expect([fitWithin(400, 200, 100, 100), fitWithin(50, 50, 100, 100)]).toEqual([
+    { width: 100, height: 50 },
+    { width: 50, height: 50 },
+  ]);
 });

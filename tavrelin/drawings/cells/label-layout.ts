@@ -10,7 +10,7 @@ import type { DrawnAttributes } from './graph-models.ts';
 import { labelTextOf, type TextAnnotation } from './label-text.ts';
 import { labelArea } from './stencil-outlines.ts';
 import { labelPositionOf, shapeNamed, type LabelPlacement } from './stencil-shape.ts';
-import { breakLines, textWidth } from './text-lines.ts';
+import { layoutTextLines, textWidth } from './text-lines.ts';
 
 /** Height of capitals in the drawing fonts, in em. */
 export const CAPITALS = 0.758;
@@ -39,7 +39,7 @@ export interface TextPiece {
 }
 
 /** The number stands at the end of a lead line. */
-export const hasOutsideNumber = ({ outsideNumbers, shape }: DrawnAttributes): boolean =>
+export const shouldRenderNumberOutside = ({ outsideNumbers, shape }: DrawnAttributes): boolean =>
   outsideNumbers === true || shape === 'numberElementLeadLine';
 
 export function textStyleOf(cell: DrawnAttributes) {
@@ -107,7 +107,7 @@ interface Words {
 function wordsOf(cell: DrawnAttributes): Words {
   const shape = shapeNamed(cell.shape);
   const { text, textAnnotations } = shape.isNumberOnly ? { text: '', textAnnotations: [] } : labelTextOf(cell);
-  const number = (hasOutsideNumber(cell) ? '' : cell.partNumber) ?? '';
+  const number = (shouldRenderNumberOutside(cell) ? '' : cell.partNumber) ?? '';
   const start = number && text && !/[\r\n]$/.test(text) ? `${text} ` : text;
   const isUnderlined = number && (cell.underlineNumber ?? shape.defaults.underlineNumber);
   const underline = { start: start.length, end: start.length + number.length, attrs: { 'text-decoration': 'underline' } };
@@ -122,7 +122,7 @@ function wordsOf(cell: DrawnAttributes): Words {
 function breakWords({ text, numberAt }: Words, cell: DrawnAttributes, maximumWidth: number) {
   const { font } = textStyleOf(cell);
   const whole = text.slice(0, numberAt) + text.slice(numberAt).replaceAll(/[- ]/g, '0');
-  const { lines, width } = breakLines(whole, maximumWidth, (line) => textWidth(font, line));
+  const { lines, width } = layoutTextLines(whole, maximumWidth, (line) => textWidth(font, line));
   return { width, lines: lines.map((line) => ({ ...line, text: text.slice(line.start, line.start + line.text.length) })) };
 }
 

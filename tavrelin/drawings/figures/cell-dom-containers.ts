@@ -41,8 +41,8 @@ class CellPropertyDomContainers<C extends Cell> {
 
   constructor(editor: RichTextEditor, cell: C, property: CellProperty<C>) {
     [this.editor, this.cell, this.property] = [editor, cell, property];
-    cell.model.on(`change:${property.name}`, this.updateFromCell);
-    this.updateFromCell();
+    cell.model.on(`change:${property.name}`, this.updateDomContainersFromCell);
+    this.updateDomContainersFromCell();
   }
 
   get domContainers(): readonly RichText[] {
@@ -50,34 +50,34 @@ class CellPropertyDomContainers<C extends Cell> {
   }
 
   destroy(): void {
-    this.cell.model.off(`change:${this.property.name}`, this.updateFromCell);
-    for (const id of this.containers.keys()) this.destroyContainer(id);
+    this.cell.model.off(`change:${this.property.name}`, this.updateDomContainersFromCell);
+    for (const id of this.containers.keys()) this.destroyDomContainer(id);
   }
 
-  private updateFromCell = (): void => {
+  private updateDomContainersFromCell = (): void => {
     if (this.isWriting) return;
     const texts = this.property.read(this.cell);
-    for (const id of this.containers.keys()) if (!texts.some((text) => text.id === id)) this.destroyContainer(id);
-    for (const { id, html } of texts) this.ensureContainer(id, html);
+    for (const id of this.containers.keys()) if (!texts.some((text) => text.id === id)) this.destroyDomContainer(id);
+    for (const { id, html } of texts) this.ensureDomContainer(id, html);
   };
 
-  private ensureContainer(id: string, html: string) {
+  private ensureDomContainer(id: string, html: string) {
     const existing = this.containers.get(id);
     if (existing) return existing.withChangeFlags({ noDirty: true, fromCell: true }, () => (existing.html = html));
     const container = new RichTextContainer(this.editor, html);
     this.containers.set(id, container);
-    container.on('change', (flags) => this.updateCell(id, flags));
+    container.on('change', (flags) => this.updateCellFromDomContainer(id, flags));
     return undefined;
   }
 
-  private updateCell(id: string, { fromCell }: ChangeFlags) {
+  private updateCellFromDomContainer(id: string, { fromCell }: ChangeFlags) {
     if (fromCell) return;
     this.isWriting = true;
     this.property.write(this.cell, id, this.containers.get(id)!.html);
     this.isWriting = false;
   }
 
-  private destroyContainer(id: string) {
+  private destroyDomContainer(id: string) {
     this.containers.get(id)!.destroy();
     this.containers.delete(id);
   }

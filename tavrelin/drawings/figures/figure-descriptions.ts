@@ -28,9 +28,11 @@ export class FigureDescriptions {
     });
   }
 
-  /** By the path of its file. */
-  create(path: string, html = ''): DescriptionContainer {
-    return new DescriptionContainer(this.drawings, this.texts.create(path, html));
+  /** By the path of its file. One that was converted when it was read is written with the next write. */
+  create(path: string, html = '', isConverted = false): DescriptionContainer {
+    const description = new DescriptionContainer(this.drawings, this.texts.create(path, html));
+    description.isDirty = isConverted;
+    return description;
   }
 
   /** Hundreds at once. */

@@ -6,7 +6,7 @@ import type { dia } from '@joint/core';
 import type { Point } from '../../cells/cell-attributes.ts';
 import { connectionAngles, type NumberPosition } from '../../cells/cell-styles.ts';
 import type { BaseElementModel } from '../../cells/graph-models.ts';
-import { hasOutsideNumber } from '../../cells/label-layout.ts';
+import { shouldRenderNumberOutside } from '../../cells/label-layout.ts';
 import type { ElementView } from '../element-view.ts';
 import { trackDrag } from './pointer-drag.ts';
 import type { ToolLayer } from './tool-layer.ts';
@@ -59,11 +59,11 @@ export class NumberHandles {
     const { number } = this.view;
     const { drawn } = this.options.element;
     const { x, y } = this.options.element.position();
-    const isShown = number.box !== undefined && hasOutsideNumber(drawn);
+    const isShown = number.box !== undefined && shouldRenderNumberOutside(drawn);
     this.end.hidden = !isShown;
     this.number.hidden = this.start.hidden = !isShown || this.isLoose;
     if (!isShown) return;
-    const { start, end } = number.leadLine(drawn.numberPosition);
+    const { start, end } = number.getLeadLinePath(drawn.numberPosition);
     const show = (handle: HTMLElement, place: Point) => this.layer.place(handle, { x: x + place.x, y: y + place.y, width: 0, height: 0 });
     show(this.end, end);
     if (this.isLoose) return;
@@ -74,7 +74,7 @@ export class NumberHandles {
   private place(press: PointerEvent) {
     const { x: left, y: top } = this.options.element.position();
     const places = connectionAngles.map((angle) => {
-      const { x, y } = this.view.number.startAt(angle);
+      const { x, y } = this.view.number.leadLineAttachPoint(angle);
       return { angle, x: x + left, y: y + top };
     });
     this.change(press, places, (pointer) => {
@@ -87,7 +87,7 @@ export class NumberHandles {
   private turn(press: PointerEvent) {
     const { element } = this.options;
     const { x, y } = element.position();
-    const { start } = this.view.number.leadLine(element.drawn.numberPosition);
+    const { start } = this.view.number.getLeadLinePath(element.drawn.numberPosition);
     this.change(press, [], (pointer) => ({ leadLineAngle: nearestAngle({ x: x + start.x, y: y + start.y }, pointer) }));
   }
 

@@ -30,7 +30,7 @@ const SUBSTITUTES: Readonly<Record<string, string>> = { Calibri: 'Carlito', Camb
 
 /** Undefined for a shape without text. `box` is the block as it stands on the page: letters keep their size in scaled drawings. */
 export function drawText(shape: VisioShape, box: TextBlock, color: (value: string | undefined) => string): SVGElement | undefined {
-  const lines = shape.number('HideText') ? [] : breakLines(shape, box);
+  const lines = shape.number('HideText') ? [] : layoutTextLines(shape, box);
   if (!lines.some(({ runs }) => runs.some(({ text }) => text.trim()))) return undefined;
 
   const heights = lines.map(lineHeight);
@@ -81,7 +81,7 @@ function lineHeight({ runs, paragraph }: Line): number {
   return spacing > 0 ? spacing * PIXELS : -spacing * Math.max(...runs.map(fontSize), 0);
 }
 
-function breakLines(shape: VisioShape, box: TextBlock): Line[] {
+function layoutTextLines(shape: VisioShape, box: TextBlock): Line[] {
   const room = (box.width - shape.number('LeftMargin') - shape.number('RightMargin')) * PIXELS + 0.5;
   return hardLines(shape).flatMap(({ runs, paragraph }) => {
     const lines: Run[][] = [[]];
