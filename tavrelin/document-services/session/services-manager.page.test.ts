@@ -4,10 +4,11 @@ import { makeEditor } from '../../editor/testing/make-editor.ts';
 import { MemoryFilesystem } from '../storage/memory-filesystem.ts';
 import { makeFiles, openDocument, readFiles } from './testing/open-document.ts';
 
-const older = { 'spec/index.json': { documentMap: [] }, 'spec/background.html': '<p>Background</p>' };
+const section = { path: 'spec/a.html', featureConfigName: 'unnumbered', title: 'A', options: {} };
+const specification = { 'spec/index.json': { sections: [section] }, 'spec/a.html': '<p>Background</p>' };
 
 test('a document is written as it was read, entries without a service included', async () => {
-  const entries = { ...older, 'profanity-list.json': { words: ['x'] }, 'review/source.docx': 'Word' };
+  const entries = { ...specification, 'profanity-list.json': { words: ['x'] }, 'review/source.docx': 'Word' };
   const { services, files } = await openDocument(entries);
   services.write(files, { incremental: true });
   expect(await readFiles(files)).toMatchObject(entries);

@@ -11,12 +11,12 @@ import type { CollaborationData } from '../../editor/create-editor.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { Taggable } from '../../editor/taggable.ts';
 import { renewBesideUndo } from '../../editor/undo-step.ts';
-import type { AutoSyncManager } from '../base/auto-sync-manager.ts';
+import { AutoSyncManager } from '../base/auto-sync-manager.ts';
 import { CaseDataService } from '../base/case-data-service.ts';
 import { CommentsService } from '../base/comments-service.ts';
 import type { DocumentService, LoadFlags, LoadOptions, WriteOptions } from '../base/document-service.ts';
 import { EditorsManager } from '../base/editors-manager.ts';
-import type { LabelsManager } from '../base/labels-manager.ts';
+import { LabelsManager } from '../base/labels-manager.ts';
 import { MediaService } from '../base/media-service.ts';
 import { MergeTagMap, type MergeOptions } from '../base/merge-tag-map.ts';
 import { contentServiceNames, mergeableServiceNames, metadataServiceNames } from '../base/service-names.ts';
@@ -68,8 +68,11 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
 
   readonly editorsManager = new EditorsManager();
   readonly tagging = new TaggingService(() => this.editorsManager.editors);
-  readonly autoSyncManager: AutoSyncManager = unbuilt.unbuiltAutoSync();
-  readonly labelsManager: LabelsManager = unbuilt.unbuiltLabels();
+  readonly autoSyncManager = new AutoSyncManager(
+    () => this.parts.parts,
+    () => this.editorsManager.editors,
+  );
+  readonly labelsManager = new LabelsManager(this.tagging, () => this.spec.fields.flatMap(({ claim, text }) => (claim ? [] : text)));
 
   readonly media = new MediaService(() => [
     ...this.editorsManager.mediaFilesInUse,

@@ -4,9 +4,7 @@
  */
 import { EventEmitter } from '../../common/event-emitter.ts';
 import type { DrawingsService } from '../../drawings/figures/drawings-service.ts';
-import type { AutoSyncManager } from '../base/auto-sync-manager.ts';
 import type { DocumentService, DocumentServiceEvents } from '../base/document-service.ts';
-import type { LabelsManager } from '../base/labels-manager.ts';
 import type { EPProsecutionService } from '../prosecution/ep-prosecution-service.ts';
 import type { OfficeActionService } from '../prosecution/office-action-service.ts';
 import type { ProsecutionPackageService } from '../prosecution/prosecution-package-service.ts';
@@ -43,19 +41,3 @@ export const unbuiltOfficeAction = unbuilt<OfficeActionService>();
 export const unbuiltProsecutionPackage = unbuilt<ProsecutionPackageService>();
 export const unbuiltEPProsecution = unbuilt<EPProsecutionService>({ attorneySignature: '', mediaFilesInUse: [] });
 export const unbuiltReview = unbuilt<ReviewService>();
-
-export const unbuiltLabels = (): LabelsManager => ({
-  labels: [],
-  labelNames: [],
-  initialize() {},
-  getTaggables: () => [],
-  updateNumbers() {},
-  clearLabelsCache() {},
-});
-export const unbuiltAutoSync = (): AutoSyncManager => ({
-  editors: [],
-  partsList: [],
-  init() {},
-  onReferenceFieldSet() {},
-  checkResyncLists() {},
-});

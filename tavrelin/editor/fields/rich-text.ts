@@ -89,6 +89,7 @@ export abstract class RichText extends EventEmitter<RichTextEvents> {
     return getTags(this.modelRoot);
   }
 
+  @cached
   get labels(): readonly ModelElement[] {
     void this.labelling;
     return getLabels(this.modelRoot);

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { htmlToPlainText } from '../../common/html-text.ts';
+import { openDocument } from '../session/testing/open-document.ts';
+
+const label = (id: string, name: string) => `<span data-role="label" value="${id}">${name}</span>`;
+const section = (name: string) => ({ path: `spec/${name}.html`, featureConfigName: 'description', title: name, options: {} });
+const later = (ms = 0) => new Promise((next) => setTimeout(next, ms));
+
+test('labels are numbered by name in reading order, also in texts that wake, and references follow', async () => {
+  const { services } = await openDocument({
+    'spec/index.json': { sections: [section('a'), section('b')] },
+    'spec/a.html': `<p>${label('e1', 'Equation')}</p><p>${label('t1', 'Table')}</p>`,
+    'spec/b.html': `<p>${label('e2', 'Equation')}</p>`,
+  });
+  const { labelsManager, spec } = services;
+  const show = () => labelsManager.labels.map(({ id, name, number }) => `${id}: ${name} ${number}`);
+  expect(show()).toEqual(['e1: Equation 1', 't1: Table 1', 'e2: Equation 2']);
+  expect(labelsManager.labelNames).toEqual(['Equation', 'Table']);
+
+  const [a, b] = spec.inlineSections;
+  await b!.text.wake();
+  await later();
+  expect(b!.editor!.ui.view.editable.element!.textContent).toContain('Equation 2');
+
+  const changes: string[] = [];
+  labelsManager.on('taggablesDirty', () => changes.push('taggablesDirty'));
+  a!.html = '<p>none</p>';
+  await later();
+  expect(show()).toEqual(['e2: Equation 1']);
+  spec.setDirty();
+  await later();
+  expect(changes).toHaveLength(1);
+});
+
+test('a list of parts in the text follows numbers and names, until the user edits the list', async () => {
+  const { services } = await openDocument({
+    'spec/index.json': { sections: [section('a'), section('b')] },
+    'spec/a.html': '<p></p>',
+    'spec/b.html': '<p></p>',
+  });
+  const part = services.parts.createSeries().createPart();
+  const editors = await Promise.all(services.spec.inlineSections.map(({ text }) => text.wake()));
+  for (const editor of editors) editor.execute('insertPartsList');
+  editors[1]!.model.change((writer) => {
+    const root = editors[1]!.model.document.getRoot()!;
+    writer.insertText('mine', root.getChild(root.childCount - 1) as never, 1);
+  });
+  await later();
+  part.name = 'lever';
+  await later(20);
+  const [followed, edited] = services.spec.inlineSections.map(({ html }) => htmlToPlainText(html));
+  expect([followed, edited]).toEqual([expect.stringContaining(`${part.fullNumber} lever`), expect.stringContaining(`1mine02`)]);
+});
