@@ -1,7 +1,8 @@
 /** Makes the texts of claims, and says which objects may be tagged in each. */
 import type { EditorConfig } from 'ckeditor5';
 import type { ClaimStatus } from '../../claim-language/claims/claim-status.ts';
-import { isForClaims } from '../../drawings/figures/part-wordings.ts';
+import { isForClaims, partWordingOnPaste } from '../../drawings/figures/part-wordings.ts';
+import type { TaggingConfig } from '../../editor/editor-config.ts';
 import { editorFeatureConfigs } from '../../editor/feature-sets.ts';
 import type { SleepingText } from '../../editor/fields/sleeping-text.ts';
 import type { Taggable } from '../../editor/taggable.ts';
@@ -40,7 +41,7 @@ export class ClaimTexts {
 
   create(id: string, html: string | undefined, previousStatus: ClaimStatus | null | undefined): SleepingText {
     const texts = isTracked(previousStatus) ? this.tracked! : this.plain;
-    return texts.create(claimPath(id), html, { tagging: { getTaggables: this.taggablesFor(id) } });
+    return texts.create(claimPath(id), html, { tagging: this.taggingFor(id) });
   }
 
   /** Hundreds at once. */
@@ -58,11 +59,15 @@ export class ClaimTexts {
     const canTag = (containerId: string, { tagType, tagValue }: Taggable) =>
       tagType !== 'claim' || !tagValue.split(',').includes(this.claims.index.inContainer(containerId)?.id ?? '');
     const config: EditorConfig = {
-      tagging: { getTaggables: this.taggablesFor() },
+      tagging: this.taggingFor(),
       tagProcessing: { canTag },
       pageDimensions: { updateWidth: false }, // the number stands beside the text, on the same page
     };
     return this.editorsManager.createSleepingTexts(editorFeatureConfigs.claim, config);
+  }
+
+  private taggingFor(claimId?: string): TaggingConfig {
+    return { getTaggables: this.taggablesFor(claimId), renderingConversionOnPaste: partWordingOnPaste.claims };
   }
 
   /** Gives the same list while nothing in it changes. No claim refers to itself, to a canceled claim or to a figure. */

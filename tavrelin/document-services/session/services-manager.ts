@@ -3,7 +3,7 @@ import type { Context, EditorConfig } from 'ckeditor5';
 import type { Author, CurrentUser } from '../../common/author.ts';
 import { EventEmitter } from '../../common/event-emitter.ts';
 import { captureException } from '../../common/report.ts';
-import type { DrawingsService } from '../../drawings/figures/drawings-service.ts';
+import { DrawingsService } from '../../drawings/figures/drawings-service.ts';
 import { PartsService } from '../../drawings/figures/parts-service.ts';
 import { registerCollaborationUsers } from '../../editor/annotations/collaboration.ts';
 import type { AutoSyncObjects } from '../../editor/auto-sync.ts';
@@ -88,7 +88,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   readonly sequences: SequencesService = unbuilt.unbuiltSequences();
   readonly compounds: CompoundsService = unbuilt.unbuiltCompounds();
   readonly parts = new PartsService(this.tagging, this.caseData);
-  readonly drawings: DrawingsService = unbuilt.unbuiltDrawings();
+  readonly drawings: DrawingsService = new DrawingsService(this);
   readonly claims = new ClaimsService(this.tagging);
   readonly officeAction: OfficeActionService = unbuilt.unbuiltOfficeAction();
   readonly prosecutionPackage: ProsecutionPackageService = unbuilt.unbuiltProsecutionPackage();

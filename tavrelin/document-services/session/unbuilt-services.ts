@@ -3,7 +3,6 @@
  * To put a real one in place, change its line in `services-manager` and take it away here.
  */
 import { EventEmitter } from '../../common/event-emitter.ts';
-import type { DrawingsService } from '../../drawings/figures/drawings-service.ts';
 import type { DocumentService, DocumentServiceEvents } from '../base/document-service.ts';
 import type { EPProsecutionService } from '../prosecution/ep-prosecution-service.ts';
 import type { OfficeActionService } from '../prosecution/office-action-service.ts';
@@ -36,7 +35,6 @@ export const unbuiltTerms = unbuilt<TermsService>({ terms: [] });
 export const unbuiltRGroups = unbuilt<RGroupsService>({ rGroups: [] });
 export const unbuiltSequences = unbuilt<SequencesService>({ sequences: [] });
 export const unbuiltCompounds = unbuilt<CompoundsService>({ compounds: [] });
-export const unbuiltDrawings = unbuilt<DrawingsService>({ sheets: [], figures: [], cellMediaHashes: [] });
 export const unbuiltOfficeAction = unbuilt<OfficeActionService>();
 export const unbuiltProsecutionPackage = unbuilt<ProsecutionPackageService>();
 export const unbuiltEPProsecution = unbuilt<EPProsecutionService>({ attorneySignature: '', mediaFilesInUse: [] });

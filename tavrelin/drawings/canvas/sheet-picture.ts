@@ -21,16 +21,20 @@ function fontStyles(): Promise<string> {
   ).then((rules) => rules.join('')));
 }
 
-/** The whole page, margins included, as wide as the element is shown. */
-export async function drawSheetPicture(el: HTMLCanvasElement, canvas: SheetCanvas): Promise<void> {
-  const styles = svgNode('style', {}, await fontStyles());
-  const { size, clientSize, margins } = canvas.pageMetrics;
-  const svg = canvas.withPaper(({ paper }) => {
+/** The drawing as it is, without tools. */
+export const copyDrawing = (canvas: SheetCanvas): SVGSVGElement =>
+  canvas.withPaper(({ paper }) => {
     const copy = paper.svg.cloneNode(true) as SVGSVGElement;
     for (const name of ['tools', 'grid']) copy.querySelector(`.joint-${name}-layer`)?.remove();
     copy.querySelector('.joint-layers')?.removeAttribute('transform');
     return copy;
   });
+
+/** The whole page, margins included, as wide as the element is shown. */
+export async function drawSheetPicture(el: HTMLCanvasElement, canvas: SheetCanvas): Promise<void> {
+  const styles = svgNode('style', {}, await fontStyles());
+  const { size, clientSize, margins } = canvas.pageMetrics;
+  const svg = copyDrawing(canvas);
   setAttributes(svg, { ...clientSize });
   svg.prepend(styles);
   const image = Object.assign(new Image(), {

@@ -1,61 +1,304 @@
 /** The document's sheets and figures, and how the text refers to them. */
-import type { FlowchartSpec, SequenceDiagram } from './diagram-text.ts';
-import type { Cell } from '../cells/cell.ts';
-import type { DrawingTextStyles } from '../cells/drawing-fonts.ts';
-import type { Figure } from './figure.ts';
-import type { FiguresList, SheetGroup } from './figures-list.ts';
-import type { Sheet } from './sheet.ts';
-import type { RichTextEditor } from '../../editor/create-editor.ts';
-import type { FigureTagSettings } from '../../editor/figure-reference-text.ts';
-import type { Taggable } from '../../editor/taggable.ts';
+import { cached, tracked } from '@glimmer/tracking';
+import { EventEmitter } from '../../common/event-emitter.ts';
 import type { CaseDataService } from '../../document-services/base/case-data-service.ts';
-import type { DocumentService } from '../../document-services/base/document-service.ts';
+import type { DocumentService, DocumentServiceEvents, ReloadOptions, WriteOptions } from '../../document-services/base/document-service.ts';
 import type { EditorsManager } from '../../document-services/base/editors-manager.ts';
-import type { Filesystem } from '../../document-services/storage/filesystem.ts';
 import type { LabelsManager } from '../../document-services/base/labels-manager.ts';
 import type { MediaService } from '../../document-services/base/media-service.ts';
-import type { PartAutomations } from './part-automations.ts';
+import type { MergeTagMap } from '../../document-services/base/merge-tag-map.ts';
+import type { TaggingService } from '../../document-services/base/tagging-service.ts';
+import type { Filesystem } from '../../document-services/storage/filesystem.ts';
+import type { RichTextEditor } from '../../editor/create-editor.ts';
+import { tagProcessingFeatureConfigs } from '../../editor/feature-sets.ts';
+import type { RichText } from '../../editor/fields/rich-text.ts';
+import type { FigureTagSettings } from '../../editor/figure-reference-text.ts';
+import type { Taggable } from '../../editor/taggable.ts';
+import {
+  loadSheetAsCopy,
+  loadSheetFromFilesystem,
+  prepareSheetsReload,
+  type LoadedSheet,
+  type SheetReload,
+} from '../canvas/sheet-loading.ts';
+import type { Cell } from '../cells/cell.ts';
+import type { DrawingTextStyles } from '../cells/drawing-fonts.ts';
+import { FigureDescriptions } from './figure-descriptions.ts';
+import type { Figure } from './figure.ts';
+import { FiguresList, type SheetGroup } from './figures-list.ts';
+import { PartAutomations } from './part-automations.ts';
+import { taggablesForDescriptions } from './part-wordings.ts';
 import type { DocumentPart, PartsService } from './parts-service.ts';
+import { Sheet } from './sheet.ts';
+import { defaultDrawingSettings, readDrawingsIndex, type DrawingSettings } from './stored-drawings-index.ts';
+
+interface ReadDrawings<SheetData> {
+  readonly sheets: readonly SheetData[];
+  readonly settings: DrawingSettings;
+}
+
+export interface DrawingsServices {
+  readonly tagging: TaggingService;
+  readonly caseData: CaseDataService;
+  readonly media: MediaService;
+  readonly parts: PartsService;
+  readonly labelsManager: LabelsManager;
+}
 
 /** Setting a property marks the document changed. */
-export interface DrawingsService extends DocumentService {
+export class DrawingsService extends EventEmitter<DocumentServiceEvents> implements DocumentService {
+  readonly tagging: TaggingService;
   readonly caseData: CaseDataService;
-  readonly editorsManager: EditorsManager;
-  readonly labelsManager: LabelsManager;
   readonly mediaService: MediaService;
   readonly partsService: PartsService;
+  readonly labelsManager: LabelsManager;
   readonly figuresList: FiguresList;
   readonly partAutomations: PartAutomations;
+  readonly descriptions: FigureDescriptions;
   /** Off-screen; holds the labels of all cells. */
-  readonly cellLabelEditor: RichTextEditor;
+  declare cellLabelEditor: RichTextEditor;
+  @tracked private settings = defaultDrawingSettings;
+  private isLoading = false;
+
+  constructor({ tagging, caseData, media, parts, labelsManager }: DrawingsServices) {
+    super();
+    this.tagging = tagging;
+    this.caseData = caseData;
+    this.mediaService = media;
+    this.partsService = parts;
+    this.labelsManager = labelsManager;
+    this.figuresList = new FiguresList(parts.partsList);
+    this.partAutomations = new PartAutomations(parts, this);
+    this.descriptions = new FigureDescriptions(this, parts);
+  }
+
+  async initialize(editorsManager: EditorsManager): Promise<void> {
+    this.cellLabelEditor = await editorsManager.createOffscreenEditor(tagProcessingFeatureConfigs.cellLabel);
+    await this.descriptions.initialize(editorsManager);
+    this.tagging.registerTagProvider(this);
+    this.caseData.on('isPageSizeA4Changed', this.updatePageSize);
+  }
+  private readonly updatePageSize = (isA4: boolean): void => {
+    for (const sheet of this.sheets) sheet.setPageSize(isA4);
+  };
+
+  // Settings
+
   /** Imported figures wait for the user's review. */
-  importedFiguresNeedReview: boolean;
-  figureTagSettings: FigureTagSettings;
-  drawingTextStyles: DrawingTextStyles;
+  get importedFiguresNeedReview(): boolean {
+    return this.settings.importedFiguresNeedReview;
+  }
+  set importedFiguresNeedReview(importedFiguresNeedReview: boolean) {
+    this.settings = { ...this.settings, importedFiguresNeedReview };
+    this.setDirty();
+  }
+  get figureTagSettings(): FigureTagSettings {
+    return this.settings.figureTagSettings;
+  }
+  set figureTagSettings(figureTagSettings: FigureTagSettings) {
+    this.settings = { ...this.settings, figureTagSettings };
+    this.setDirty();
+    this.setTaggablesDirty();
+  }
+  get drawingTextStyles(): DrawingTextStyles {
+    return this.settings.drawingTextStyles;
+  }
+  set drawingTextStyles(drawingTextStyles: DrawingTextStyles) {
+    this.applySettings({ ...this.settings, drawingTextStyles });
+    this.setDirty();
+  }
+  private applySettings(settings: DrawingSettings): void {
+    this.settings = settings;
+    for (const { canvas } of this.sheets) canvas.drawingTextStyles = settings.drawingTextStyles;
+  }
+  get isPageSizeA4(): boolean {
+    return this.caseData.isPageSizeA4;
+  }
 
-  sheets: readonly Sheet[];
-  readonly sheetGroups: readonly SheetGroup[];
-  readonly figures: readonly Figure[];
+  // Sheets and figures
+
+  get sheets(): readonly Sheet[] {
+    return this.figuresList.sheets;
+  }
+  set sheets(sheets: readonly Sheet[]) {
+    this.figuresList.loadSheets(sheets);
+  }
+  get sheetGroups(): readonly SheetGroup[] {
+    return this.figuresList.sheetGroups;
+  }
+  get figures(): readonly Figure[] {
+    return this.figuresList.figures;
+  }
   /** The first of every figure group. */
-  readonly rootFigures: readonly Figure[];
-  readonly cells: readonly Cell[];
-  readonly cellMediaHashes: readonly string[];
-  readonly cellsByPart: ReadonlyMap<string, readonly Cell[]>;
-  readonly isPageSizeA4: boolean;
-  readonly taggablesForFigureDescriptions: readonly Taggable[];
+  get rootFigures(): readonly Figure[] {
+    return this.figures.filter(({ groupIndex }) => groupIndex === 0);
+  }
+  /** With the figure labels. */
+  @cached
+  get cells(): readonly Cell[] {
+    return this.figures.flatMap(({ cells }) => cells);
+  }
+  get cellMediaHashes(): readonly string[] {
+    return [...new Set(this.figures.flatMap(({ cellMediaHashes }) => cellMediaHashes))];
+  }
+  get domContainers(): readonly RichText[] {
+    return this.sheets.flatMap(({ domContainers }) => domContainers);
+  }
 
-  cellsForPart(part: Pick<DocumentPart, 'id'>): readonly Cell[] | undefined;
-  partForCell(cell: Cell): DocumentPart | undefined;
+  @cached
+  get cellsByPart(): ReadonlyMap<string, readonly Cell[]> {
+    const shown = this.cells.filter((cell) => cell.partId);
+    return Map.groupBy(shown, (cell) => cell.partId!);
+  }
+  cellsForPart({ id }: Pick<DocumentPart, 'id'>): readonly Cell[] | undefined {
+    return this.cellsByPart.get(id);
+  }
+  partForCell({ partId }: Cell): DocumentPart | undefined {
+    return partId ? this.partsService.findPartById(partId) : undefined;
+  }
+
+  @cached
+  private get taggables(): readonly Taggable[] {
+    return this.figures.flatMap(({ tagRenderings }) => tagRenderings);
+  }
+  getTaggables(): readonly Taggable[] {
+    return this.taggables;
+  }
+  get taggablesForFigureDescriptions(): readonly Taggable[] {
+    return taggablesForDescriptions(this.tagging.tagRenderings);
+  }
+
   /** With one figure; default: at the end. */
-  addSheet(options?: { readonly index?: number; readonly landscape?: boolean }): Promise<Sheet>;
+  addSheet({ index = this.sheets.length, landscape = false }: { readonly index?: number; readonly landscape?: boolean } = {}): Sheet {
+    const sheet = this.insertSheet(index, landscape);
+    sheet.addFigure();
+    return sheet;
+  }
   /** Without figures. */
-  insertSheet(index: number, landscape: boolean): Sheet;
-  removeSheet(sheet: Sheet): void;
-  reorderSheetGroups(groups: readonly SheetGroup[]): void;
-  generateFlowchart(flowchart: FlowchartSpec): Promise<Sheet>;
-  generateSequenceDiagram(diagram: SequenceDiagram): Promise<Sheet>;
-  getTaggables(): readonly Taggable[];
-  countInFilesystem(filesystem: Filesystem): Promise<{ readonly sheets: number; readonly figures: number }>;
-  setDirty(): void;
-  setTaggablesDirty(): void;
+  insertSheet(index: number, isLandscape: boolean): Sheet {
+    const sheet = new Sheet(this, crypto.randomUUID(), { isLandscape });
+    this.sheets = this.sheets.toSpliced(index, 0, sheet);
+    return sheet;
+  }
+  removeSheet(sheet: Sheet): void {
+    this.sheets = this.sheets.filter((other) => other !== sheet);
+    this.setDirty();
+    this.setTaggablesDirty();
+  }
+  /** Each group exactly once. */
+  reorderSheetGroups(groups: readonly SheetGroup[]): void {
+    const { sheetGroups } = this;
+    if (groups.length !== sheetGroups.length || sheetGroups.some((group) => !groups.includes(group)))
+      throw new Error('When reordering, must specify each existing sheet group exactly once');
+    this.sheets = groups.flat();
+    this.partAutomations.syncOrder();
+    this.setDirty();
+    this.setTaggablesDirty();
+  }
+
+  // Files
+
+  async prepareLoadFromFilesystem(filesystem: Filesystem): Promise<ReadDrawings<LoadedSheet>> {
+    return this.readSheets(filesystem, loadSheetFromFilesystem);
+  }
+  loadFromFilesystem({ sheets, settings }: ReadDrawings<LoadedSheet>): void {
+    this.applySettings(settings);
+    this.sheets = this.takeOver(sheets);
+    this.partAutomations.initialize();
+  }
+
+  async prepareReloadFromFilesystem(filesystem: Filesystem, options: ReloadOptions): Promise<ReadDrawings<SheetReload>> {
+    const { files, settings } = await readDrawingsIndex(filesystem);
+    return { sheets: await prepareSheetsReload(filesystem, files, this.figures, options), settings };
+  }
+  /** Sheets and figures that are still there stay the same objects. */
+  reloadFromFilesystem({ sheets, settings }: ReadDrawings<SheetReload>, options: ReloadOptions): void {
+    const { sheets: oldSheets, figures: oldFigures } = this;
+    const reloaded = this.whileLoading(() =>
+      sheets.map((reload) => {
+        const known = oldSheets.find(({ id }) => id === reload.sheetId);
+        const sheet = known ?? new Sheet(this, reload.sheetId, reload.sheetJson);
+        if (known) known.reloadFromFilesystem(reload, options, oldFigures);
+        else sheet.reloadFigures(reload, oldFigures);
+        return sheet;
+      }),
+    );
+    this.sheets = reloaded;
+    for (const sheet of oldSheets) {
+      if (reloaded.includes(sheet)) continue;
+      sheet.events.fire('syncDestroy');
+      sheet.destroy();
+    }
+    for (const figure of oldFigures) if (!this.figures.includes(figure)) figure.destroy();
+    this.applySettings(settings);
+    this.partAutomations.initialize();
+  }
+
+  async prepareMergeFromFilesystem(filesystem: Filesystem): Promise<ReadDrawings<LoadedSheet>> {
+    return this.readSheets(filesystem, loadSheetAsCopy);
+  }
+  /** Behind the sheets that are here. */
+  mergeFromFilesystem({ sheets }: ReadDrawings<LoadedSheet>, tagMap: MergeTagMap): readonly RichText[] {
+    const merged = this.takeOver(sheets, tagMap);
+    const newIds = tagMap.tagMap;
+    for (const cell of merged.flatMap(({ nonFigureCells }) => nonFigureCells)) {
+      if (cell.partId && newIds[cell.partId]) cell.partId = newIds[cell.partId];
+      if (cell.isElement && cell.descriptivePartID && newIds[cell.descriptivePartID])
+        cell.descriptivePartID = newIds[cell.descriptivePartID];
+    }
+    for (const { element } of merged.flatMap(({ figures }) => figures))
+      if (element.rootFigureId) element.rootFigureId = newIds[element.rootFigureId];
+    this.sheets = [...this.sheets, ...merged];
+    this.partAutomations.initialize();
+    this.setDirty();
+    this.setTaggablesDirty();
+    return merged.flatMap(({ domContainers }) => domContainers);
+  }
+
+  writeToFilesystem(filesystem: Filesystem, { incremental = false }: WriteOptions = {}): void {
+    const writeSheet = incremental ? (sheet: Sheet) => sheet.writeToFilesystemIncremental(filesystem) : undefined;
+    this.figuresList.writeToFilesystem(filesystem, undefined, this.settings, writeSheet);
+  }
+
+  /** Of a document that is not open. */
+  async countInFilesystem(filesystem: Filesystem): Promise<{ readonly sheets: number; readonly figures: number }> {
+    const { sheets } = await this.readSheets(filesystem, loadSheetFromFilesystem);
+    return { sheets: sheets.length, figures: sheets.reduce((count, { figures }) => count + figures.length, 0) };
+  }
+
+  setDirty(): void {
+    if (!this.isLoading) this.fire('dirty');
+  }
+  setTaggablesDirty(): void {
+    if (!this.isLoading) this.fire('taggablesDirty');
+  }
+
+  destroy(): void {
+    this.caseData.off('isPageSizeA4Changed', this.updatePageSize);
+    for (const figure of this.figures) figure.destroy();
+    for (const sheet of this.sheets) sheet.destroy();
+  }
+
+  private async readSheets(filesystem: Filesystem, read: typeof loadSheetFromFilesystem): Promise<ReadDrawings<LoadedSheet>> {
+    const { files, settings } = await readDrawingsIndex(filesystem);
+    return { sheets: await Promise.all(files.map((file, index) => read(filesystem, file, index, this.isPageSizeA4))), settings };
+  }
+
+  private takeOver(loaded: readonly LoadedSheet[], merge?: MergeTagMap): Sheet[] {
+    const sheets = this.whileLoading(() => loaded.map(({ loadedId, sheetJson }) => new Sheet(this, loadedId, sheetJson)));
+    this.whileLoading(() =>
+      this.descriptions.fillTogether(() => sheets.forEach((sheet, index) => sheet.loadExisting(loaded[index]!, merge))),
+    );
+    sheets.forEach((sheet, index) => sheet.setMigrated(loaded[index]!.migrations));
+    return sheets;
+  }
+
+  private whileLoading<Result>(run: () => Result): Result {
+    this.isLoading = true;
+    try {
+      return run();
+    } finally {
+      this.isLoading = false;
+    }
+  }
 }

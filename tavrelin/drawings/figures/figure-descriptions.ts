@@ -7,6 +7,7 @@ import { editorFeatureConfigs } from '../../editor/feature-sets.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { SleepingText } from '../../editor/fields/sleeping-text.ts';
 import type { DrawingsService } from './drawings-service.ts';
+import { partWordingOnPaste } from './part-wordings.ts';
 import type { PartsService } from './parts-service.ts';
 
 type Drawings = Pick<DrawingsService, 'setDirty' | 'figures' | 'labelsManager' | 'taggablesForFigureDescriptions'>;
@@ -24,7 +25,7 @@ export class FigureDescriptions {
     const getTaggables = () => this.drawings.taggablesForFigureDescriptions;
     this.texts = await editorsManager.createSleepingTexts(editorFeatureConfigs.detailedDescription, {
       insertions: figureDescriptionInsertions(this.parts, this.drawings),
-      tagging: { getTaggables },
+      tagging: { getTaggables, renderingConversionOnPaste: partWordingOnPaste.descriptions },
     });
   }
 

@@ -1,21 +1,34 @@
-/** How text refers to figures. Both renderings read the present figures each time. */
-import type { TextTagRendering } from '../../document-services/base/tag-rendering.ts';
-import type { Taggable } from '../../editor/taggable.ts';
-import type { Figure } from './figure.ts';
+/** How text refers to several figures at once: "FIGS. 2A-2C". */
+import type { ModelDocumentFragment } from 'ckeditor5';
+import { contentFromText, matchesTagText } from '../../document-services/base/tag-rendering.ts';
+import { figureReferenceText } from '../../editor/figure-reference-text.ts';
+import type { Taggable, TextFragment } from '../../editor/taggable.ts';
 import type { FiguresList } from './figures-list.ts';
 
-export const BROKEN_FIGURE_REFERENCE = 'BROKEN FIGURE REFERENCE';
+/** Made for every such tag of the document; reads the present figures each time. */
+export class FigureRefTagRendering implements Taggable {
+  readonly tagType = 'figure';
+  readonly name = 'default';
+  /** Ids joined by ",". */
+  readonly tagValue: string;
+  readonly figuresList: Pick<FiguresList, 'figures'>;
 
-/** One figure. */
-export interface FigureTagRendering extends TextTagRendering<Figure> {
-  readonly tagType: 'figure';
-  readonly name: 'default';
-}
+  constructor(tagValue: string, figuresList: FigureRefTagRendering['figuresList']) {
+    this.tagValue = tagValue;
+    this.figuresList = figuresList;
+  }
 
-/** Several figures; `tagValue` has their ids joined by ",". Made for every such tag of the document. */
-export interface FigureRefTagRendering extends Taggable {
-  readonly tagType: 'figure';
-  readonly name: 'default';
-  readonly figuresList: FiguresList;
-  readonly tagText: string;
+  get tagText(): string {
+    const ids = this.tagValue.split(',');
+    return figureReferenceText(this.figuresList.figures.filter(({ id }) => ids.includes(id)));
+  }
+  get matchingText(): string {
+    return this.tagText;
+  }
+  getContent(): ModelDocumentFragment {
+    return contentFromText(this.tagText);
+  }
+  matches(fragment: TextFragment): boolean {
+    return matchesTagText(fragment, this.tagText);
+  }
 }

@@ -1,5 +1,6 @@
 /** The parts of one figure group, and the list of all. The k-th series belongs to the k-th figure group of the drawings. */
 import { cached, tracked } from '@glimmer/tracking';
+import { isSameList } from '../../common/is-same-list.ts';
 import { captureException } from '../../common/report.ts';
 import type { Filesystem } from '../../document-services/storage/filesystem.ts';
 import { placesInSeries, type PlaceInSeries } from './part-numbering.ts';
@@ -163,10 +164,6 @@ export class PartsList<Series extends PartSeries = PartSeries> {
     );
   }
 }
-
-/** Lists keep their identity while nothing in them changes: what was found out about them stays true. */
-const isSameList = (one: readonly unknown[], other: readonly unknown[]): boolean =>
-  one.length === other.length && one.every((item, index) => item === other[index]);
 
 /** A place that does not exist is reported and becomes the end. */
 function clampIndex(index: number, length: number, kind: 'part' | 'series'): number {

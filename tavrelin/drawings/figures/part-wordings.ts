@@ -39,6 +39,15 @@ export const isForClaims = ({ tagType, name }: Rendering): boolean => tagType !=
 /** Whether it may stand in the other sections and in descriptions of figures. */
 export const isForDescriptions = ({ tagType, name }: Rendering): boolean => tagType !== 'drawingObject' || !hasBrackets(name);
 
+const described = new WeakMap<readonly Rendering[], readonly Rendering[]>();
+
+/** The same list as long as the given one is the same. */
+export function taggablesForDescriptions<Kind extends Rendering>(taggables: readonly Kind[]): readonly Kind[] {
+  let offered = described.get(taggables) as readonly Kind[] | undefined;
+  if (!offered) described.set(taggables, (offered = taggables.filter(isForDescriptions)));
+  return offered;
+}
+
 /** Text is never searched for these: a bare number may be a quantity. */
 export const isExcludedPartRendering = (name: string): boolean => !partWordings[name as PartWording]?.name;
 

@@ -1,0 +1,150 @@
+import { expect, test, vi } from 'vitest';
+import type { DrawingsService } from '../../drawings/figures/drawings-service.ts';
+import { openDocument, readFiles } from './testing/open-document.ts';
+
+const settle = () => new Promise((done) => setTimeout(done));
+
+/** Sheets apart by "|", each with the numbers of its figures. */
+const show = ({ sheets }: DrawingsService) =>
+  sheets.map(({ figures }) => figures.map(({ fullNumber }) => fullNumber).join(' ')).join(' | ');
+
+/** As many figures on each sheet as its digit says. */
+async function openWithFigures(counts: string) {
+  const { services, files } = await openDocument();
+  const { drawings, parts } = services;
+  for (const count of counts) {
+    const sheet = drawings.addSheet();
+    while (sheet.figures.length < Number(count)) sheet.addFigure();
+  }
+  const figure = (index: number) => drawings.figures[index]!;
+  const showParts = () => parts.seriesList.map((series) => series.parts.map(({ fullNumber }) => fullNumber).join(' ')).join(' | ');
+  return { services, files, drawings, figure, showParts };
+}
+
+test('figures are numbered by their place, and the text and the parts follow', async () => {
+  const { drawings, figure, showParts } = await openWithFigures('12');
+  const [first, second, third] = drawings.figures;
+  first!.addElement();
+  third!.addElement();
+  expect([show(drawings), showParts()]).toEqual(['1 | 2 3', '102 |  | 302']);
+
+  third!.groupWithPrevious();
+  expect([show(drawings), third!.groupLabel, showParts()]).toEqual(['1 | 2A 2B', 'FIGS. 2A-2B', '102 | 202']);
+  await settle();
+  expect(third!.briefDescription).toContain('>FIG. 2B</span> illustrates');
+
+  const [a, b] = drawings.sheetGroups;
+  drawings.reorderSheetGroups([b!, a!]);
+  expect([show(drawings), showParts(), figure(2)]).toEqual(['1A 1B | 2', '102 | 202', first]);
+  expect(() => drawings.reorderSheetGroups([a!, a!])).toThrow('each existing sheet group exactly once');
+
+  third!.ungroup();
+  second!.delete();
+  expect([show(drawings), showParts(), drawings.figures]).toEqual(['1 | 2', '102 | 202', [third, first]]);
+  third!.delete();
+  expect([show(drawings), showParts()]).toEqual(['1', '102']);
+});
+
+test('a new figure within a group belongs to it', async () => {
+  const { drawings, figure } = await openWithFigures('12');
+  figure(1).groupWithPrevious();
+  expect([show(drawings), drawings.sheetGroups.length]).toEqual(['1A | 1B 2', 1]);
+  drawings.sheets[1]!.addFigure({ index: 0 });
+  drawings.sheets[1]!.addFigure({ index: 2 });
+  expect(show(drawings)).toBe('1A | 1B 1C 2 3');
+  figure(0).delete();
+  expect([show(drawings), figure(0).element.rootFigureId]).toEqual(['1A 1B 2 3', undefined]);
+});
+
+test('a figure moves with its drawing, but never into a group', async () => {
+  const { drawings, figure } = await openWithFigures('13');
+  const [moving, first, second, last] = drawings.figures;
+  second!.groupWithPrevious();
+  moving!.addElement({ label: 'x' });
+  const { sheet } = first!;
+  expect(show(drawings)).toBe('1 | 2A 2B 3');
+  expect(() => moving!.moveTo(sheet, first)).toThrow('Invalid position to move figure');
+  moving!.moveTo(sheet, last);
+  expect([show(drawings), figure(3) === moving, sheet.nonFigureCells.map(({ label }) => label)]).toEqual(['1A 1B 2 3', true, ['x']]);
+  const newSheet = moving!.moveToNewSheet();
+  expect([show(drawings), newSheet.nonFigureCells.length, drawings.sheets[0]]).toEqual(['1 | 2A 2B 3', 1, newSheet]);
+});
+
+test('what is stored opens as it was, and only what changed is written again', async () => {
+  const { services, files, figure } = await openWithFigures('12');
+  figure(0).addElement({ label: '<p>a <b>label</b></p>' });
+  figure(1).detailedDescription = '<p>text</p>';
+  services.write(files);
+  const stored = await readFiles(files);
+  const copy = await openDocument(stored);
+  const onDirty = vi.fn();
+  copy.services.on('dirty', onDirty);
+  await settle();
+  copy.services.write(copy.files);
+  expect([await readFiles(copy.files), onDirty.mock.calls.length]).toEqual([stored, 0]);
+
+  const { drawings } = copy.services;
+  copy.services.write(copy.files, { incremental: true });
+  drawings.figures[2]!.briefDescription = '<p>new</p>';
+  drawings.figures[0]!.elements[0]!.label = 'other';
+  const createFile = vi.spyOn(copy.files, 'createFile');
+  drawings.writeToFilesystem(copy.files, { incremental: true });
+  expect(createFile.mock.calls.flat().sort()).toEqual(
+    [drawings.figures[2]!.briefDescriptionPath, drawings.sheets[0]!.indexPath, 'drawings/index.json'].sort(),
+  );
+});
+
+test('what another window drew is taken over by the sheets and figures that are there', async () => {
+  const { services, files, drawings, figure } = await openWithFigures('21');
+  services.write(files);
+  const here = (await openDocument(await readFiles(files))).services;
+  const [sheet, gone] = here.drawings.sheets;
+  const [first, second] = here.drawings.figures;
+  const onGone = vi.fn();
+  gone!.on('syncDestroy', onGone);
+
+  figure(0).addElement({ label: 'drawn' });
+  figure(1).detailedDescription = '<p>written</p>';
+  figure(2).delete();
+  drawings.sheets[0]!.addFigure({ index: 0 });
+  services.write(files);
+  await here.reload(files);
+  expect([show(here.drawings), here.drawings.sheets, here.drawings.figures.slice(1)]).toEqual(['1 2 3', [sheet], [first, second]]);
+  expect([first!.elements[0]!.partNumber, second!.detailedDescription]).toEqual(['202', expect.stringContaining('written')]);
+  expect(onGone).toHaveBeenCalledOnce();
+});
+
+test('drawings of another document come with their groups and parts', async () => {
+  const { services, files, drawings, figure } = await openWithFigures('11');
+  figure(1).groupWithPrevious();
+  figure(0).addElement({ label: 'x' }).descriptivePartID = services.parts.parts[0]!.id;
+  services.write(files);
+  await services.merge(files);
+  expect([show(drawings), services.parts.parts.map(({ fullNumber }) => fullNumber)]).toEqual(['1A | 1B | 2A | 2B', ['102', '202']]);
+  const [copy] = figure(2).elements;
+  const part = services.parts.parts[1]!;
+  expect(copy).toMatchObject({ partId: part.id, partNumber: '202' });
+  expect(figure(2).briefDescription).toContain('>FIG. 2A</span>');
+});
+
+test('a sheet is empty until something is drawn or described', async () => {
+  const { drawings, figure } = await openWithFigures('1');
+  const [sheet] = drawings.sheets;
+  expect(sheet!.isEmpty).toBe(true);
+  figure(0).addElement();
+  expect(sheet!.isEmpty).toBe(false);
+  figure(0).deleteCells(figure(0).cells);
+  expect([sheet!.isEmpty, figure(0).cells.length]).toEqual([true, 1]);
+  figure(0).briefDescription = '<p>It shows a lever.</p>';
+  expect(sheet!.isEmpty).toBe(false);
+});
+
+test('the picture of a figure shows that figure alone', async () => {
+  const { figure } = await openWithFigures('2');
+  for (const index of [0, 1]) figure(index).addElement({ position: { x: 100, y: 300 * index }, size: { width: 200, height: 100 } });
+  const svg = figure(0).getSvg();
+  const shown = new Set(Array.from(svg.querySelectorAll('[figure-id]'), (node) => node.getAttribute('figure-id')));
+  expect([shown, svg.querySelector('.sheet-number')]).toEqual([new Set([figure(0).id]), null]);
+  expect(svg.viewBox.baseVal.x).toBeLessThanOrEqual(80);
+  expect(figure(0).sheet.getSvg().viewBox.baseVal.width).toBeCloseTo(figure(0).canvas.width);
+});
