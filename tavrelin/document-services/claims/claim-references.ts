@@ -28,3 +28,10 @@ export function newReferences(claim: Claim, newIds: Readonly<Record<string, stri
   const renew = (value: string) => value.split(',').map((id) => newIds[id] ?? id);
   return Object.fromEntries(values.map((value) => [value, renew(value).join(',')]));
 }
+
+/** References of another document follow the wording of this one. */
+export function useOwnWordings(claim: Claim): void {
+  const { templates } = claim.service.claimTagTemplateData;
+  for (const tag of claimTags(claim))
+    if (!((tag.tagData.rendering ?? 'default') in templates)) setTagData(claim.domContainer, tag, { rendering: 'default' });
+}

@@ -47,7 +47,10 @@ export class Claim implements TaggableObject {
     this.tagRenderings = [new ClaimTagRendering(tagValue, [this])];
     this.amendingState = new AmendingState(this, previousStatus, statusAction);
     body.on('change', (flags) => service.onClaimDirty(this, flags));
-    body.on('awake', (editor) => this.showLabel(editor));
+    body.on('awake', (editor) => {
+      this.showLabel(editor);
+      editor.ui.focusTracker.on('change:isFocused', (_event, _name, isFocused) => isFocused || service.tagTypedReferences());
+    });
   }
 
   destroy(): void {

@@ -96,6 +96,30 @@ test('an amended claim tracks its changes, and no claim can refer to a canceled 
   expect(claims.statusSummary).toBe('Claim 2 is canceled. Claim 1 is currently amended. Claims 1 and 3 are pending.');
 });
 
+test.each([
+  ['any one of claims 1 to 3', 'any one of claims 1 to 3', 'any one of claims 2 to 4'],
+  ['claims 1, 2 and 3', 'claims 1, 2 and 3', 'claims 2, 3 and 4'],
+  ['{1} or 3', 'claim 1 or 3', 'claim 2 or 4'],
+  ['claims 1 or 9', 'claims 1 or 9', 'claims 1 or 9'],
+])('the typed reference "%s" follows its claims', async (typed, before, after) => {
+  const { claims, show } = await openClaims(['a', 'b', 'c', `The valve of ${typed}, open.`]);
+  const [, , , last] = claims.claims;
+  last!.html = last!.html.replace('open', 'wide');
+  expect(show()[3]).toContain(`The valve of ${before}, wide.`);
+  await claims.addClaim({ index: 0 });
+  await tagsAreRight();
+  expect(show()[4]).toContain(`The valve of ${after}, wide.`);
+});
+
+test('a copy of an amended claim is new, and reads as its source will', async () => {
+  const { claims, show } = await openClaims(['A valve with a lid.'], 'original');
+  const editor = await claims.claims[0]!.body.wake();
+  select(editor, '^ with a lid^');
+  type(editor, ' and');
+  const [copy] = await claims.duplicateClaims(claims.claims);
+  expect([show()[1], copy!.amendingState.status, copy!.domContainer.markers.length]).toEqual(['2 < : A valve and.', 'new', 0]);
+});
+
 test('a claim depends on what took the place of a struck reference', async () => {
   const { claims, show } = await openClaims(['A valve.', 'A pump.', 'The pump of {1}.'], 'original');
   const editor = await claims.claims[2]!.body.wake();

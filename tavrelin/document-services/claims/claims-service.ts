@@ -17,7 +17,7 @@ import type { Filesystem } from '../storage/filesystem.ts';
 import type { StatusCapitalization } from './amending-state.ts';
 import { ClaimIndex } from './claim-index.ts';
 import { readClaimFiles, writeClaimFiles, type ClaimsToLoad } from './claim-files.ts';
-import { dropReferences, newReferences } from './claim-references.ts';
+import { dropReferences, newReferences, useOwnWordings } from './claim-references.ts';
 import {
   ClaimTagTemplates,
   type ClaimPhrase,
@@ -31,6 +31,7 @@ import { copyClaims, duplicateClaims, transformClaimFamily, transformToDependent
 import { defaultApparatusTemplate, defaultClaimPhrases, defaultClaimToSummaryTemplate, defaultCrmTemplate } from './default-templates.ts';
 import { readClaimsIndex } from './read-claims.ts';
 import { summarizeStatuses } from './status-summary.ts';
+import { tagTypedReferences } from './typed-references.ts';
 
 export interface ClaimsServiceEvents extends DocumentServiceEvents {
   /** After every change of order or membership. */
@@ -50,6 +51,8 @@ export class ClaimsService extends EventEmitter<ClaimsServiceEvents> implements 
     isOwn: ({ directory, extension }) => directory === entryFolders.claims && extension === 'html',
     write: (file, { html }) => file.setHtml(html),
   });
+  /** Changed since their references were last looked at. */
+  private readonly typedIn = new Set<Claim>();
   private texts!: ClaimTexts;
   private isFilling = false;
   @tracked private statusStyle = plainStyle;
@@ -76,8 +79,17 @@ export class ClaimsService extends EventEmitter<ClaimsServiceEvents> implements 
     return this.list;
   }
   set claims(claims: readonly Claim[]) {
+    this.tagTypedReferences();
     this.list.splice(0, Infinity, ...claims);
     this.updateNumbers();
+  }
+
+  /** They name claims by the present numbers. */
+  tagTypedReferences(): void {
+    const typed = [...this.typedIn];
+    this.typedIn.clear();
+    for (const claim of typed) if (this.claims.includes(claim)) tagTypedReferences(claim);
+    if (typed.length) this.setTaggablesDirty();
   }
 
   /** Ends the claims that are not in the new list. */
@@ -264,6 +276,7 @@ export class ClaimsService extends EventEmitter<ClaimsServiceEvents> implements 
   onClaimDirty(claim: Claim, { noDirty, dataMigration }: ChangeFlags): void {
     if (noDirty || this.isFilling) return;
     this.files.changed.add(claim);
+    this.typedIn.add(claim);
     if (!dataMigration) this.setDirty();
   }
   setDirty(): void {
@@ -323,6 +336,7 @@ export class ClaimsService extends EventEmitter<ClaimsServiceEvents> implements 
     const merged: Claim[] = [];
     this.fill(() => merged.push(...claims.map((claim) => this.createClaim({ ...claim, tagValue: ids.get(claim.tagValue)! }))));
     this.claims = [...this.claims, ...merged];
+    for (const claim of merged) useOwnWordings(claim);
     for (const claim of merged)
       for (const [list, newList] of Object.entries(newReferences(claim, Object.fromEntries(ids)))) tagMap.onTaggableMerged(list, newList);
     this.setAllDirty();

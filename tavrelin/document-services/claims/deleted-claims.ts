@@ -5,6 +5,7 @@ import type { ClaimsService } from './claims-service.ts';
 
 /** Gives what brings them back. */
 export function deleteRevocably(service: ClaimsService, claims: readonly Claim[]): () => Promise<void> {
+  service.tagTypedReferences();
   const inOrder = service.claims.filter((claim) => claims.includes(claim));
   const deleted = inOrder.map(({ number, id: tagValue, html, amendingState: { previousStatus, statusAction } }) => {
     return { index: number - 1, tagValue, html, previousStatus, statusAction } satisfies NewClaimData & { index: number };

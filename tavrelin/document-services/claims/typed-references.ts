@@ -1,0 +1,59 @@
+/**
+ * Makes references of "any one of claims 1 to 3" and its like, which the user has typed. While they are being typed nobody can
+ * tell where they end, so it is done when the caret leaves the claim, or before the numbers change.
+ */
+import type { ModelElement } from 'ckeditor5';
+import { expandClaimNumbers, parseClaimReferences, type ClaimReference } from '../../claim-language/claims/claim-references.ts';
+import { dependencyKindOf } from '../../claim-language/claims/dependency-kind.ts';
+import { getAllDescendants, isTextBlock } from '../../editor/fields/model-text.ts';
+import { newTagId, type TagData } from '../../editor/tag-data.ts';
+import { isStruck } from '../../editor/tagging/struck-text.ts';
+import { getTags } from '../../editor/tagging/tag.ts';
+import { claimRefFromExamples } from './claim-tag-rendering.ts';
+import type { Claim } from './claim.ts';
+
+export function tagTypedReferences(claim: Claim): void {
+  const { model, modelRoot } = claim.domContainer;
+  for (const block of [...getAllDescendants(modelRoot)]) {
+    if (!isTextBlock(model, block)) continue;
+    const { parent, references } = parseClaimReferences(textOf(block));
+    for (const reference of parent ? [parent, ...references] : references) tagReference(claim, block, reference);
+  }
+}
+
+function tagReference(claim: Claim, block: ModelElement, { claimReference: text, parentString, index }: ClaimReference): void {
+  const numbers = expandClaimNumbers(parentString);
+  const parents = numbers.flatMap((number) => claim.claimset[number - 1] ?? []);
+  const { lapsed } = claim.service.index;
+  if (parents.length < 2 || parents.length < numbers.length || parents.some((each) => each === claim || lapsed.has(each.id))) return;
+
+  const { model } = claim.domContainer;
+  const range = model.createRange(model.createPositionAt(block, index), model.createPositionAt(block, index + text.length));
+  const tags = getTags(block).filter((tag) => tag.createRange(model).isIntersecting(range));
+  if (isStruck(model, range) || tags.some((tag) => tag.createRange(model).containsRange(range, true))) return;
+  const rendering = wordingOf(text, parents);
+  if (!rendering) return;
+  const meta = tags.length ? tags[0]!.tagData.meta : claim.parentTag && 'claimReference';
+  const value = parents.map(({ id }) => id).join(',');
+  const tagData: TagData = { id: newTagId(), type: 'claim', value, rendering, ...(meta && { meta }) };
+  model.enqueueChange({ isUndoable: false }, (writer) => writer.setAttribute('tagData', tagData, range));
+}
+
+/** The set that gives these very words, a new one if need be. Without one the text stays as it is. */
+function wordingOf(text: string, parents: readonly Claim[]): string | undefined {
+  const { claimTagTemplateData } = parents[0]!.service;
+  const kind = dependencyKindOf(parents);
+  const givesText = (example: string | undefined) => {
+    try {
+      return !!example && claimRefFromExamples(parents, { getExample: () => example }).claimRef.toLowerCase() === text.toLowerCase();
+    } catch {
+      return false;
+    }
+  };
+  const known = Object.entries(claimTagTemplateData.templates).find(([, examples]) => givesText(examples[kind]));
+  return known?.[0] ?? (givesText(text) ? claimTagTemplateData.addExample(kind, text) : undefined);
+}
+
+/** A picture or formula counts as one letter, as it does for places in the block. */
+const textOf = (block: ModelElement): string =>
+  Array.from(block.getChildren(), (node) => (node.is('$text') ? node.data : '\ufffc')).join('');
