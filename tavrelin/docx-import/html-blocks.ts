@@ -12,7 +12,8 @@ export const listBlocks = (root: ParentNode): Element[] => [...root.querySelecto
 export const blockOf = (node: Node): Element | null => (node instanceof Element ? node : node.parentElement)?.closest(BLOCKS) ?? null;
 
 /** Without those of lists inside a list item. */
-export const blockTextNodes = (block: Element): Text[] => textNodes(block).filter((node) => blockOf(node) === block);
+export const blockTextNodes = (block: Element): Text[] =>
+  block.localName === 'li' ? textNodes(block).filter((node) => blockOf(node) === block) : textNodes(block);
 
 export const blockText = (block: Element): string =>
   blockTextNodes(block)
