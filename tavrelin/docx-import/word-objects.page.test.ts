@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { ommlToMathML } from '../docx-library/omml-to-mathml.ts';
 import { makeDocx, p } from '../docx-library/testing/make-docx.ts';
 import { makeLists } from './import-lists.ts';
 import { findImageWidthInWordNode } from './missing-content.ts';
-import { ommlToMathML } from './omml-to-mathml.ts';
 import { convertWordTable } from './word-tables.ts';
 
 const cell = (text: string, properties = '') => `<w:tc><w:tcPr>${properties}</w:tcPr>${p(text)}</w:tc>`;

@@ -6,6 +6,7 @@ import {
   contextCommentsPlugins,
   setupCollaborationUsers,
 } from '../../editor/annotations/collaboration.ts';
+import { EquationPasteHandler } from '../../editor/media/equation-paste-handler.ts';
 import { ChemicalDataUploadHandler } from '../../editor/media/chemical-data-upload-handler.ts';
 import { RichTextEditorContext } from '../../editor/rich-text-editor.ts';
 import { isInStruckText } from '../../editor/tagging/struck-text.ts';
@@ -39,7 +40,7 @@ const alignmentOptions = [
 export function documentEditorConfig(services: ServicesManager, own: EditorConfig): EditorConfig {
   const { tagging, labelsManager, media } = services;
   const { createMediaFile } = media.mediaPluginConfig;
-  const chemistry = new ChemicalDataUploadHandler();
+  const [equations, chemistry] = [new EquationPasteHandler(), new ChemicalDataUploadHandler()];
   return {
     ...own,
     pageDimensions: { updateWidth: true },
@@ -58,7 +59,7 @@ export function documentEditorConfig(services: ServicesManager, own: EditorConfi
     alignment: { options: [...alignmentOptions] },
     asyncClipboard: {
       ...own.asyncClipboard,
-      pasteHandlers: () => [...(own.asyncClipboard?.pasteHandlers?.() ?? []), chemistry],
+      pasteHandlers: () => [equations, ...(own.asyncClipboard?.pasteHandlers?.() ?? []), chemistry],
       createMediaFile,
     },
   };

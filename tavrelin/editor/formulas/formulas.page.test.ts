@@ -5,7 +5,9 @@ import { makeEditor } from '../testing/make-editor.ts';
 import { select, show } from '../testing/notation.ts';
 import { clipboard } from '../testing/user.ts';
 import { checkSettles } from '../testing/settle.ts';
+import { memoryMedia } from '../testing/memory-media.ts';
 import { cleanMathml } from './clean-mathml.ts';
+import { EquationPasteHandler } from '../media/equation-paste-handler.ts';
 import { drawMathml, texToMathml } from './math-renderer.ts';
 import { mathmlToSvg, mathmlToSvgDataUrl } from './mathml-to-svg.ts';
 import { mathmlToTex } from './mathml-to-tex.ts';
@@ -182,4 +184,20 @@ test('the dialog goes with its editor', async () => {
   await dialog();
   await editor.destroy();
   await vi.waitFor(() => expect(document.querySelector('math-field')).toBeNull());
+});
+
+test('an equation copied in Word arrives as a formula', async () => {
+  const { config } = memoryMedia();
+  const asyncClipboard = { ...config.asyncClipboard, pasteHandlers: () => [new EquationPasteHandler()] };
+  const editor = await makeEditor('<p>ab</p>', { config: { ...config, asyncClipboard } });
+  select(editor, 'a^b');
+  const run = (text: string) => `<m:r><span lang=EN-US style='font-family:"Cambria Math",serif'>${text}</span></m:r>`;
+  const formula = `<m:oMath><m:sSup><m:sSupPr><m:ctrlPr/></m:sSupPr><m:e>${run('x')}</m:e><m:sup>\r\n  ${run('2')}</m:sup></m:sSup></m:oMath>`;
+  const picture =
+    '<!--[if gte vml 1]><v:shapetype id="_x0000_t75"></v:shapetype><v:shape id="_x0000_i1025" o:gfxdata="x"></v:shape><![endif]-->' +
+    '<![if !vml]><img width=9 src="file:///a.png" v:shapes="_x0000_i1025"><![endif]>';
+  const page = `<p><!--[if gte msEquation 12]>${formula}<![endif]--><![if !msEquation]><span>${picture}</span><![endif]></p>`;
+  const html = `<html xmlns:o="urn:schemas-microsoft-com:office:office"><head><meta name=Generator content="Microsoft Word 15"></head><body>${page}</body></html>`;
+  clipboard(editor, 'paste', html);
+  await vi.waitFor(() => expect(editor.getData()).toBe('<p>a<math><msup><mi>x</mi><mn>2</mn></msup></math>b</p>'));
 });
