@@ -5,15 +5,15 @@
 import { readFile, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import type nspell from 'nspell';
+import { Worker } from 'node:worker_threads';
 import type { SpellChecker } from './desktop.ts';
+import type { SpellingAnswer, SpellingQuestion } from './spelling-worker.ts';
 
 export interface SpellingSettings {
   readonly isEnabled: boolean;
   readonly languages: readonly string[];
   readonly words: readonly string[];
 }
-type Checker = ReturnType<typeof nspell>;
 
 /** Packages with the words of each language. */
 const DICTIONARIES: Readonly<Record<string, string>> = { 'en-US': 'dictionary-en', 'en-GB': 'dictionary-en-gb' };
@@ -26,8 +26,10 @@ export class Spelling implements SpellChecker {
   /** The browser follows. */
   onChange: (settings: SpellingSettings) => Promise<void> = async () => {};
   readonly #file: string;
-  /** Made when first needed: each takes 0.2 s and some 30 MB. */
-  readonly #checkers = new Map<string, Promise<Checker>>();
+  /** Started when first needed. */
+  #worker: Worker | undefined;
+  readonly #questions = new Map<number, PromiseWithResolvers<SpellingAnswer>>();
+  #lastQuestion = 0;
   readonly #words: Set<string>;
   #isEnabled: boolean;
   #languages: readonly string[];
@@ -86,22 +88,36 @@ export class Spelling implements SpellChecker {
   /** A word is right when one of the languages has it. */
   async isMisspelled(word: string): Promise<boolean> {
     if (!this.#isEnabled || !word || !this.#languages.length || this.#words.has(word)) return false;
-    const checkers = await Promise.all(this.#languages.map((language) => this.#checker(language)));
-    return !checkers.some((checker) => checker.correct(word.replaceAll('’', "'")));
+    return !(await this.#ask(word, false)).isRight;
   }
   async suggest(word: string): Promise<string[]> {
-    const checkers = await Promise.all(this.#languages.map((language) => this.#checker(language)));
-    const found = checkers.flatMap((checker) => checker.suggest(word.replaceAll('’', "'")));
-    return [...new Set(found)].slice(0, MAX_SUGGESTIONS);
+    const { suggestions } = await this.#ask(word, true);
+    return [...new Set(suggestions)].slice(0, MAX_SUGGESTIONS);
   }
 
-  #checker(language: string): Promise<Checker> {
-    let checker = this.#checkers.get(language);
-    if (!checker) {
-      checker = loadChecker(DICTIONARIES[language]!);
-      this.#checkers.set(language, checker);
-    }
-    return checker;
+  #ask(word: string, wantsSuggestions: boolean): Promise<SpellingAnswer> {
+    const id = ++this.#lastQuestion;
+    const question = Promise.withResolvers<SpellingAnswer>();
+    this.#questions.set(id, question);
+    const dictionaries = this.#languages.map((language) => DICTIONARIES[language]!);
+    this.#worker ??= this.#startWorker();
+    this.#worker.postMessage({ id, word: word.replaceAll('’', "'"), dictionaries, wantsSuggestions } satisfies SpellingQuestion);
+    return question.promise;
+  }
+
+  #startWorker(): Worker {
+    const worker = new Worker(new URL('spelling-worker.ts', import.meta.url));
+    worker.on('message', (answer: SpellingAnswer) => {
+      this.#questions.get(answer.id)?.resolve(answer);
+      this.#questions.delete(answer.id);
+    });
+    worker.on('error', (error) => {
+      this.#worker = undefined; // the next question starts another one
+      for (const question of this.#questions.values()) question.reject(error);
+      this.#questions.clear();
+    });
+    worker.unref();
+    return worker;
   }
 
   async #save(): Promise<void> {
@@ -118,9 +134,4 @@ export class Spelling implements SpellChecker {
       console.error(error);
     }
   }
-}
-
-async function loadChecker(dictionary: string): Promise<Checker> {
-  const [{ default: make }, { default: words }] = await Promise.all([import('nspell'), import(dictionary)]);
-  return make(words.aff, words.dic);
 }

@@ -77,6 +77,11 @@ test('words of the user and of every chosen language are right; the rest gets su
   };
   expect(await wrong('colour', 'color', 'doesn’t', 'Variraz')).toEqual(['colour', 'Variraz']);
   expect(await spelling.suggest('misspeled')).toContain('misspelled');
+  let turns = 0; // in which windows are heard
+  const ticking = setInterval(() => turns++, 5);
+  await spelling.suggest('xqzt'); // takes a fifth of a second
+  clearInterval(ticking);
+  expect(turns).toBeGreaterThan(3);
   spelling.languages = ['en-US', 'en-GB', 'xx'];
   expect(await spelling.addWord('Variraz')).toBe(true);
   expect(await spelling.addWord('two words')).toBe(false);

@@ -1,7 +1,7 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AppSettings } from './app-settings.ts';
 import { logTo } from './logger.ts';
 
@@ -37,9 +37,15 @@ test.each(['{"recentDocs": [', 'null'])('unreadable settings (%s) are logged and
   expect(readFileSync(join(folder, kept), 'utf8')).toBe(text);
 });
 
-test('a value that cannot be written counts until the program ends', () => {
-  const settings = new AppSettings(join(folder, 'missing', 'config.json'));
+test('a value that cannot be written counts, and is written as soon as that is possible', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const path = join(folder, 'missing', 'config.json');
+  const settings = new AppSettings(path);
   settings.set('recentDocs', ['/a.kv']);
   expect(settings.get('recentDocs')).toEqual(['/a.kv']);
   expect(lines.join()).toMatch('[app-settings] Failed to write settings');
+  mkdirSync(join(folder, 'missing'));
+  vi.advanceTimersByTime(10_000);
+  vi.useRealTimers();
+  expect(new AppSettings(path).get('recentDocs')).toEqual(['/a.kv']);
 });

@@ -6,9 +6,12 @@ import type { SettingKey, ShellSettings } from './ipc/shell-settings.ts';
 import { createLogger } from './logger.ts';
 
 const log = createLogger('app-settings');
+/** A full disk must not cost the list of unsaved documents. */
+const RETRY_MS = 10_000;
 
 export class AppSettings {
   readonly #path: string;
+  #retry: NodeJS.Timeout | undefined;
   readonly #data: { -readonly [Key in SettingKey]?: ShellSettings[Key] };
 
   constructor(path: string) {
@@ -20,9 +23,14 @@ export class AppSettings {
     return this.#data[key];
   }
 
-  /** Returns after the write. When that fails, the value still counts until the program ends. */
+  /** Returns after the write. When that fails, the value still counts, and is written as soon as that is possible. */
   set<Key extends SettingKey>(key: Key, value: ShellSettings[Key]): void {
     this.#data[key] = value;
+    this.#write();
+  }
+
+  #write(): void {
+    clearTimeout(this.#retry);
     try {
       // a crash in the middle of a write must not cost the list of unsaved documents
       const draft = `${this.#path}.new`;
@@ -31,6 +39,7 @@ export class AppSettings {
       flushNames(dirname(this.#path));
     } catch (error) {
       log.error('Failed to write settings', error);
+      this.#retry = setTimeout(() => this.#write(), RETRY_MS).unref();
     }
   }
 }

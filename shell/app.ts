@@ -103,7 +103,7 @@ export class App implements CommandContext {
 
   readonly restart = (how: 'ask' | 'at once'): void => {
     this.#isRestart = true;
-    if (how === 'ask') this.windowManager.quit();
+    if (how === 'ask') this.windowManager.quit(() => (this.#isRestart = false));
     else this.#exit();
   };
 

@@ -6,16 +6,17 @@ const CLASSES = 'HKCU\\Software\\Classes';
 const PROG_ID = `${MAKER_NAME}.Document`;
 const EXTENSIONS = ['kv', 'qv', 'kvr'];
 
-export async function registerFileTypes(executable: string, run: RunProgram): Promise<void> {
+/** `command` starts the program; the document becomes its last argument. */
+export async function registerFileTypes(command: readonly string[], run: RunProgram): Promise<void> {
   const type = `${CLASSES}\\${PROG_ID}`;
   /** [key, name ('' is the key's own value), value] */
   const values = [
     [type, '', `${PRODUCT_NAME} File`],
     [`${type}\\Application`, 'ApplicationName', PRODUCT_NAME],
     [`${type}\\Application`, 'ApplicationCompany', MAKER_NAME],
-    [`${type}\\DefaultIcon`, '', `"${executable}",0`],
+    [`${type}\\DefaultIcon`, '', `"${command[0]}",0`],
     [`${type}\\shell\\open`, '', `Open with ${PRODUCT_NAME}`],
-    [`${type}\\shell\\open\\command`, '', `"${executable}" "%1"`],
+    [`${type}\\shell\\open\\command`, '', [...command, '%1'].map((part) => `"${part}"`).join(' ')],
     ...EXTENSIONS.flatMap((extension) => [
       [`${CLASSES}\\.${extension}`, '', PROG_ID],
       [`${CLASSES}\\.${extension}\\OpenWithProgids`, PROG_ID, ''],

@@ -51,11 +51,11 @@ test('what is asked for during the start opens after it, in order, behind what w
 test('a later start opens its document, or brings the program to the front', async () => {
   const { boot, done, secondStart } = await start();
   expect(await boot()).toBe(false);
-  for (const args of [[], ['../a.kv'], ['../c.KV'], ['kelvo://settings'], ['--flag']]) {
+  for (const args of [[], ['../a.kv'], ['../c.KV'], ['kelvo://settings'], ['--flag'], ['missing.kv']]) {
     secondStart(...args);
     await turn();
   }
-  expect(done).toEqual(['restored', 'to front', 'drafting a.kv', 'to front']);
+  expect(done).toEqual(['restored', 'to front', 'drafting a.kv', 'to front', 'drafting cases/missing.kv']);
 });
 
 test('the landing window opens when nothing that was asked for did', async () => {

@@ -76,8 +76,9 @@ export class OpenFileManager {
   /** Answers whether there was a document or an address, recognised or not. */
   #takeArguments([, ...args]: readonly string[], workingFolder: string): boolean {
     const paths = args.map((argument) => resolve(workingFolder, argument));
-    const path = paths.find((candidate) => existsSync(candidate));
     const url = args.find((argument) => argument.startsWith('kelvo:'));
+    const isDocument = (path: string) => !url && EXTENSIONS.includes(extname(path));
+    const path = paths.find((candidate) => existsSync(candidate)) ?? paths.find(isDocument); // opening says that it is not there
     if (path) this.checkOpenFile(path);
     else if (url) this.checkOpenUrl(url);
     return !!(path ?? url);

@@ -13,13 +13,15 @@ const log = createLogger('squirrel-startup');
 export interface InstallerStart {
   readonly platform?: NodeJS.Platform;
   readonly executable?: string;
+  /** Starts the program; that is more than the executable when scripts make up the program. */
+  readonly command?: readonly string[];
   readonly run?: RunProgram;
 }
 
 /** True when there was such an event: the program must end now. */
 export async function squirrelStartup(
   argv: readonly string[],
-  { platform = process.platform, executable = process.execPath, run = runProgram }: InstallerStart = {},
+  { platform = process.platform, executable = process.execPath, command = [executable], run = runProgram }: InstallerStart = {},
 ): Promise<boolean> {
   if (platform !== 'win32') return false;
   const event = argv[1];
@@ -30,7 +32,7 @@ export async function squirrelStartup(
   switch (event) {
     case '--squirrel-install':
     case '--squirrel-updated':
-      await attempt('Failed to install registry entries', registerFileTypes(executable, run));
+      await attempt('Failed to install registry entries', registerFileTypes(command, run));
       await attempt('Failed to create shortcut', run(updateExe(executable), [`--createShortcut=${target}`]));
       log.info('Done installing/updating, quitting...');
       return true;

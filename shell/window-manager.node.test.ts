@@ -24,6 +24,7 @@ async function put(name: string): Promise<string> {
   writeFileSync(path, await new ZipArchive().file('casedata.json', '{}').generateAsync());
   return path;
 }
+const turn = () => new Promise((next) => setImmediate(next));
 const records = () => own.app.appSettings.get('openFileViews');
 
 test('a file opens once, however often it is asked for', async () => {
@@ -115,6 +116,28 @@ test('a window that is still opening does not hold up the end', async () => {
   void manager.openLandingWindow();
   own.desktop.requestQuit();
   await expect.poll(() => own.ends.length).toBe(1);
+});
+
+test('what was typed but could not be taken over yet holds up the end too', async () => {
+  const view = (await manager.openSavedFileView(drafting, await put('a.kv')))!;
+  own.desktop.windows[0]!.sendToShell('file-event', 'input-held');
+  own.desktop.requestQuit();
+  (await own.desktop.nextDialog()).press('Cancel');
+  expect([view.getWindows().length, own.ends]).toEqual([1, []]);
+});
+
+test('a restart that the user gives up is no restart later', async () => {
+  await manager.openNewFileView('drafting');
+  for (const answer of ['Cancel', 'Save']) {
+    own.app.restart('ask');
+    (await own.desktop.nextDialog()).press(answer);
+    await turn();
+  }
+  (await own.desktop.nextDialog()).choose(); // where to save it: cancelled
+  await turn();
+  own.desktop.requestQuit();
+  (await own.desktop.nextDialog()).press('Discard Changes');
+  await expect.poll(() => own.ends).toEqual([{ isRestart: false }]);
 });
 
 test('one question for all unsaved documents before quitting; cancelled, the documents stay', async () => {

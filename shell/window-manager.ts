@@ -278,11 +278,11 @@ export class WindowManager {
 
   // the end
 
-  /** The user asked for it. Unsaved changes can hold it up. */
-  quit(): void {
+  /** The user asked for it. Unsaved changes can hold it up, and then the user can change their mind. */
+  quit(onCancel?: () => void): void {
     log.info('before quit');
-    const isHeldUp = this.fileViews.some((view) => view.isDirty && !view.isClosing);
-    if (isHeldUp) void this.#askBeforeQuit().catch(reportError);
+    const isHeldUp = this.fileViews.some((view) => view.mustAsk && !view.isClosing);
+    if (isHeldUp) void this.#askBeforeQuit(onCancel).catch(reportError);
     else {
       this.#isQuitting = true;
       for (const view of [...this.fileViews]) if (!view.isClosing) view.destroy();
@@ -291,17 +291,16 @@ export class WindowManager {
     void this.#exitWhenEmpty();
   }
 
-  async #askBeforeQuit(): Promise<void> {
+  async #askBeforeQuit(onCancel?: () => void): Promise<void> {
     if (this.#isAskingBeforeQuit) return;
     this.#isAskingBeforeQuit = true;
     log.info('showing dirty prompt');
     const answer = await askAboutUnsavedChanges(this.#options.desktop).finally(() => (this.#isAskingBeforeQuit = false));
-    if (answer === 'cancel') return;
+    if (answer === 'cancel') return onCancel?.();
     this.#isQuitting = true;
-    for (const view of [...this.fileViews]) {
-      if (answer === 'discard') view.destroy();
-      else void view.saveAndClose().catch(reportError);
-    }
+    if (answer === 'discard') for (const view of [...this.fileViews]) view.destroy();
+    else await Promise.all(this.fileViews.map((view) => view.saveAndClose().catch(reportError)));
+    if (this.fileViews.some((view) => !view.isClosing)) onCancel?.(); // where to save it was not said
   }
 
   async #exitWhenEmpty({ clears = false } = {}): Promise<void> {

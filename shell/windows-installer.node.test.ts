@@ -15,10 +15,11 @@ async function start(event: string, { platform = 'win32' as NodeJS.Platform, reg
   const run = async (program: string, args: readonly string[]) => {
     if (program !== 'reg.exe') runs.push(`${program} ${args.join(' ')}`);
     else if (!registryWorks) throw new Error('Access denied');
+    else if (args[1]!.endsWith('command')) runs.push(args[6]!);
     else if (args[0] !== 'query') runs.push(`${args[0]} ${args[1]!.replace('HKCU\\Software\\Classes\\', '')}`);
     return '    (Default)    REG_SZ    Voskel.Document';
   };
-  const isHandled = await squirrelStartup([executable, event], { platform, executable, run });
+  const isHandled = await squirrelStartup([executable, event], { platform, executable, command: [executable, 'main.ts'], run });
   logTo(previous);
   return { isHandled, runs, lines };
 }
@@ -27,6 +28,7 @@ test('an installation connects the documents and makes the shortcut', async () =
   const { isHandled, runs, lines } = await start('--squirrel-install');
   expect(isHandled).toBe(true);
   expect(runs).toContain('add .kvr');
+  expect(runs).toContain(`"${executable}" "main.ts" "%1"`);
   expect(runs).not.toContain('add .kvx');
   expect(runs.at(-1)).toBe('/programs/voskel/Update.exe --createShortcut=kelvo.exe');
   expect(lines).toEqual(["squirrelCommand: '--squirrel-install', target: kelvo.exe", 'Done installing/updating, quitting...']);

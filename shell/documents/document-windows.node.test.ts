@@ -325,7 +325,7 @@ test('a page that crashes opens again, and nothing waits for it', async () => {
   await view.save(); // waits for the changes of the tools window
   tools.isHanging = true;
   tools.emit('crashed', 'oom', 9);
-  (await own.desktop.nextDialog()).press('Close & Reopen');
+  (await own.desktop.nextDialog()).press(); // waiting would not help
   await expect.poll(() => view.isDirty).toBe(false);
   expect([own.desktop.windows.length, tools.isOpen]).toEqual([2, false]);
   document.focus();

@@ -90,7 +90,7 @@ export abstract class DocumentWindows {
   }
 
   /** Changes would be lost if the document closed now. */
-  protected get mustAsk(): boolean {
+  get mustAsk(): boolean {
     return this.isDirty || this.election.hasHeldInput;
   }
 
@@ -163,7 +163,7 @@ export abstract class DocumentWindows {
       },
       onCrash: () => {
         this.#onPageGone(state);
-        void state.askAboutHang();
+        void state.askAboutHang({ hasCrashed: true });
       },
       onHang: () => void state.askAboutHang(),
     };

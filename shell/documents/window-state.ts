@@ -9,6 +9,17 @@ import { Window, type WindowOptions } from '../window.ts';
 import { HangGuard } from './hang-guard.ts';
 import type { WindowStateCollection } from './window-state-collection.ts';
 
+const HANG = {
+  message: 'This window is not responding. Do you want to keep waiting, or force close & reopen it?',
+  buttons: ['Keep Waiting', 'Close & Reopen'],
+  defaultId: 0,
+  cancelId: 0,
+};
+const CRASH = {
+  message: 'This window has stopped working and will be opened again. Changes of the last few seconds may be missing.',
+  buttons: ['Close & Reopen'],
+};
+
 export type IOState = 'idle' | 'waiting' | 'running';
 
 export class WindowState {
@@ -191,7 +202,7 @@ export class WindowState {
    * Waits on, or closes the window and opens it again without the changes that its page had not written.
    * A page that came back to life while the user was asked is left alone.
    */
-  async askAboutHang(): Promise<void> {
+  async askAboutHang({ hasCrashed = false } = {}): Promise<void> {
     const win = this.window?.win;
     const isStuck = () => !!win?.isOpen && (win.isHanging || this.#isStopping || this.writeState !== 'idle');
     if (!win || !isStuck() || this.#isAsking) return;
@@ -200,16 +211,13 @@ export class WindowState {
       {
         type: 'warning',
         title: 'Kelvo Variraz',
-        message: 'This window is not responding. Do you want to keep waiting, or force close & reopen it?',
-        buttons: ['Keep Waiting', 'Close & Reopen'],
-        defaultId: 0,
-        cancelId: 0,
+        ...(hasCrashed ? CRASH : HANG),
       },
       win,
     );
     this.#isAsking = false;
     if (!isStuck()) return;
-    if (answer === 0) return this.#armHangGuard();
+    if (answer === HANG.cancelId && !hasCrashed) return this.#armHangGuard();
     this.collection.onWriteHang(this);
     this.restartUrl = win.page;
     win.destroy();

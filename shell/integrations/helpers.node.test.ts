@@ -1,7 +1,7 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, promises as files, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { convertWithBiovia, editWithBiovia } from './biovia.ts';
 import { convertEmfToPng } from './metafile.ts';
 import { getMsOfficeCustomDictionary } from './office-dictionaries.ts';
@@ -68,6 +68,10 @@ test('the words taught to Office are read once each, without marks of the file',
   const words = (text: string) => Buffer.from(`\ufeff${text}`, 'utf16le');
   file('home/AppData/Roaming/Microsoft/UProof/CUSTOM.DIC', words('not this'));
   file('home/AppData/Roaming/Microsoft/UProof/a.dic', words('gasket\r\n spline \r\r\ngasket'));
+  const { readdir } = files;
+  file('home/AppData/Roaming/Microsoft/Protect/key', '');
+  vi.spyOn(files, 'readdir').mockImplementation(((path: string, options: object) =>
+    path.endsWith('Protect') ? Promise.reject(new Error('EPERM')) : readdir(path, options)) as typeof readdir);
   expect(await getMsOfficeCustomDictionary({ platform, homeDir: join(folder, 'home') })).toEqual(['gasket', 'spline']);
   expect(await getMsOfficeCustomDictionary({ platform, homeDir: join(folder, 'nowhere') })).toEqual([]);
 });

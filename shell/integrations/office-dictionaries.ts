@@ -1,5 +1,5 @@
 /** The words that the user taught Microsoft Office. */
-import { readdir, readFile, stat } from 'node:fs/promises';
+import { existsSync, promises as files } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { reportError } from '../crash-reports.ts';
@@ -15,9 +15,9 @@ export async function getMsOfficeCustomDictionary({
   homeDir = homedir(),
 }: OfficeDictionaryOptions = {}): Promise<string[]> {
   const words = new Set<string>();
-  for (const file of await findDictionaries(platform, homeDir).catch((error) => (reportError(error), []))) {
+  for (const file of await findDictionaries(platform, homeDir)) {
     try {
-      const lines = (await readFile(file, 'utf16le')).split(/\r\n?|\n/);
+      const lines = (await files.readFile(file, 'utf16le')).split(/\r\n?|\n/);
       // trimming takes away the byte-order mark too
       for (const line of lines) if (line.trim()) words.add(line.trim());
     } catch (error) {
@@ -29,13 +29,18 @@ export async function getMsOfficeCustomDictionary({
 
 async function findDictionaries(platform: string, homeDir: string): Promise<string[]> {
   if (platform === 'win32') {
-    const root = join(homeDir, 'AppData/Roaming/Microsoft');
-    return (await readdir(root, { recursive: true })).filter((name) => name.endsWith('.dic')).map((name) => join(root, name));
+    return dictionariesBelow(join(homeDir, 'AppData/Roaming/Microsoft'));
   }
-  if (platform === 'darwin') {
-    const file = join(homeDir, 'Library/Group Containers/UBF8T346G9.Office/Custom Dictionary');
-    await stat(file);
-    return [file];
-  }
-  return [];
+  const file = join(homeDir, 'Library/Group Containers/UBF8T346G9.Office/Custom Dictionary');
+  return platform === 'darwin' && existsSync(file) ? [file] : [];
+}
+
+/** Some folders there belong to other programs and cannot be read. */
+async function dictionariesBelow(folder: string): Promise<string[]> {
+  const entries = await files.readdir(folder, { withFileTypes: true }).catch(() => []);
+  const found = entries.map(async (entry) => {
+    const path = join(folder, entry.name);
+    return entry.isDirectory() ? dictionariesBelow(path) : path.endsWith('.dic') ? [path] : [];
+  });
+  return (await Promise.all(found)).flat();
 }

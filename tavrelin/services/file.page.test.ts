@@ -56,6 +56,21 @@ test('files open by their extension, in any letter case', async () => {
   expect(fakeShell.callsOf('chooseFileForOpen')).toEqual([['drafting']]);
 });
 
+test.each([
+  [
+    'password',
+    [0xd0, 0xcf, 0x11, 0xe0],
+    'It is protected by a password. Please open it in Word, remove the password and save it as a .docx.',
+  ],
+  ['text', [0x61], 'It is damaged, or of another kind than its name says.'],
+  ['gone', undefined, 'The file does not exist any more.'],
+])('a file that cannot be read says why: %s', async (name, content, reason) => {
+  const path = `/a/${name}.kv`;
+  if (content) fakeShell.files[path] = new Uint8Array(content);
+  expect(await file.loadFileDataForReview.perform(path)).toBeUndefined();
+  expect(message()).toBe(`Cannot open '${name}.kv'. ${reason}`);
+});
+
 test('before a Word file is converted, the user says what to create; closing the question opens nothing', async () => {
   await render(VorlaneOutlet);
   const choose = file.chooseDocxTagCreationOptions();

@@ -16,6 +16,7 @@ import { FullStackError } from '../common/full-stack-error.ts';
 import { captureException } from '../common/report.ts';
 import shellBridge from '../common/shell-bridge.ts';
 import type { SystemMessages } from '../common/status-message.ts';
+import { whyUnreadable } from '../common/why-unreadable.ts';
 import { ImportTaggingOptions } from '../docx-import/import-tagging-options.gts';
 import type { Filesystem } from '../document-services/storage/filesystem.ts';
 import { FolderFilesystem } from '../document-services/storage/folder-filesystem.ts';
@@ -175,7 +176,7 @@ export default class FileService extends Service {
         ...(notice && { onRenderedEvent: ['show-notice', notice] }),
       });
     } catch (error) {
-      this.reportUnreadable(path, error);
+      await this.reportUnreadable(path, error);
     } finally {
       message.dismiss();
     }
@@ -207,7 +208,7 @@ export default class FileService extends Service {
       if (extension === '.docx') return await this.convertDocxForReview.perform(path);
       if (['.kv', '.qv'].includes(extension)) return { fs: new ZipFilesystem(await readArchive(path)) };
     } catch (error) {
-      this.reportUnreadable(path, error);
+      await this.reportUnreadable(path, error);
       return undefined;
     }
     if (extension === '.kvx') await shellBridge.invokeIpcCommand('openApplicationFile', path);
@@ -277,9 +278,10 @@ export default class FileService extends Service {
     );
   }
 
-  private reportUnreadable(path: string, error: unknown): void {
-    this.systemMessage.error(`Cannot open '${nameOf(path)}'. Please contact Kelvo support.`);
-    captureException(error);
+  private async reportUnreadable(path: string, error: unknown): Promise<void> {
+    const reason = await whyUnreadable(path, error);
+    this.systemMessage.error(`Cannot open '${nameOf(path)}'. ${reason ?? 'Please contact Kelvo support.'}`);
+    if (!reason) captureException(error);
   }
 }
 
