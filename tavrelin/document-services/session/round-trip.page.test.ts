@@ -94,7 +94,7 @@ const entries = {
     migrations: doneSpecMigrations,
   },
   [`spec/${section}.html`]: '<h2>Field</h2><p data-is-numbered="true">H<sub>2</sub>O <img data-src-hash="abc"></p>',
-  'spec/title-page.html': '<p style="text-align:center;">&nbsp;</p>',
+  'spec/title-page.html': '<p class="text-align-center">&nbsp;</p>',
   'spec/header.html': '<p class="header-paragraph">x</p>',
   'spec/footer.html': '<p class="footer-paragraph">y</p>',
   'media/abc/index.json': { contentType: 'image/png', filename: 'a.png' },
@@ -102,10 +102,8 @@ const entries = {
   'notes/later.json': { of: 'a later version' },
 };
 
-/** The list of sections is kept by its own service, which is still to come. */
-const paths = Object.keys(entries).filter((path) => path !== 'spec/index.json');
 const textsOf = async (files: Filesystem) =>
-  Object.fromEntries(await Promise.all(paths.map(async (path) => [path, await files.getFile(path)?.getText()] as const)));
+  Object.fromEntries(await Promise.all(Object.keys(entries).map(async (path) => [path, await files.getFile(path)?.getText()] as const)));
 
 test('what a document holds is the same, byte for byte, after it was read and written', async () => {
   const { services, files } = await openDocument(entries);
