@@ -26,10 +26,10 @@ import { SuggestionsService } from '../base/suggestions-service.ts';
 import { TaggingService } from '../base/tagging-service.ts';
 import type { Claim } from '../claims/claim.ts';
 import { ClaimsService } from '../claims/claims-service.ts';
-import type { EPProsecutionService } from '../prosecution/ep-prosecution-service.ts';
-import type { OfficeActionService } from '../prosecution/office-action-service.ts';
-import type { ProsecutionPackageService } from '../prosecution/prosecution-package-service.ts';
-import type { ReviewService } from '../prosecution/review-service.ts';
+import { EPProsecutionService } from '../prosecution/ep-prosecution-service.ts';
+import { OfficeActionService } from '../prosecution/office-action-service.ts';
+import { ProsecutionPackageService } from '../prosecution/prosecution-package-service.ts';
+import { ReviewService } from '../prosecution/review-service.ts';
 import type { CompoundsService } from '../references/compounds-service.ts';
 import type { RGroupsService } from '../references/r-groups-service.ts';
 import type { ReferenceText } from '../references/reference-text.ts';
@@ -90,12 +90,12 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   readonly parts = new PartsService(this.tagging, this.caseData);
   readonly drawings: DrawingsService = new DrawingsService(this);
   readonly claims = new ClaimsService(this.tagging);
-  readonly officeAction: OfficeActionService = unbuilt.unbuiltOfficeAction();
-  readonly prosecutionPackage: ProsecutionPackageService = unbuilt.unbuiltProsecutionPackage();
-  readonly epProsecution: EPProsecutionService = unbuilt.unbuiltEPProsecution();
+  readonly officeAction = new OfficeActionService(this.tagging);
+  readonly prosecutionPackage = new ProsecutionPackageService();
+  readonly epProsecution = new EPProsecutionService(this.tagging);
   readonly styles = new StylesService();
   readonly spec = new SpecService(this.tagging, this.claims, this.drawings, this.styles);
-  readonly review: ReviewService = unbuilt.unbuiltReview();
+  readonly review = new ReviewService();
 
   /** Renderings of references to several claims. */
   readonly dynamicTagRenderingProvider = new DynamicTagRenderingProvider(this);

@@ -4,10 +4,6 @@
  */
 import { EventEmitter } from '../../common/event-emitter.ts';
 import type { DocumentService, DocumentServiceEvents } from '../base/document-service.ts';
-import type { EPProsecutionService } from '../prosecution/ep-prosecution-service.ts';
-import type { OfficeActionService } from '../prosecution/office-action-service.ts';
-import type { ProsecutionPackageService } from '../prosecution/prosecution-package-service.ts';
-import type { ReviewService } from '../prosecution/review-service.ts';
 import type { CompoundsService } from '../references/compounds-service.ts';
 import type { RGroupsService } from '../references/r-groups-service.ts';
 import type { SequencesService } from '../references/sequences-service.ts';
@@ -35,7 +31,3 @@ export const unbuiltTerms = unbuilt<TermsService>({ terms: [] });
 export const unbuiltRGroups = unbuilt<RGroupsService>({ rGroups: [] });
 export const unbuiltSequences = unbuilt<SequencesService>({ sequences: [] });
 export const unbuiltCompounds = unbuilt<CompoundsService>({ compounds: [] });
-export const unbuiltOfficeAction = unbuilt<OfficeActionService>();
-export const unbuiltProsecutionPackage = unbuilt<ProsecutionPackageService>();
-export const unbuiltEPProsecution = unbuilt<EPProsecutionService>({ attorneySignature: '', mediaFilesInUse: [] });
-export const unbuiltReview = unbuilt<ReviewService>();

@@ -16,14 +16,20 @@ export async function readRecord(filesystem: Filesystem, path: string): Promise<
 
 /** Null for a damaged file. */
 export async function readFileRecord(file: FilesystemFile): Promise<StoredRecord | null> {
+  const value = await readFileJson(file);
+  if (value === undefined || isRecord(value)) return value ?? null;
+  captureException('Entry is no record', { path: file.path });
+  return null;
+}
+
+/** Undefined for a damaged file. */
+export async function readFileJson(file: FilesystemFile): Promise<unknown> {
   try {
-    const value = (await file.getJson()) ?? {};
-    if (isRecord(value)) return value;
-    captureException('Entry is no record', { path: file.path });
+    return (await file.getJson()) ?? {};
   } catch (error) {
     captureException(error, { path: file.path });
+    return undefined;
   }
-  return null;
 }
 
 export const isRecord = (value: unknown): value is StoredRecord => typeof value === 'object' && value !== null && !Array.isArray(value);
