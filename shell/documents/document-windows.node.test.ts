@@ -18,8 +18,11 @@ afterEach(() => {
 
 async function open(type: FileTypeName, ...others: WindowType[]): Promise<{ view: FileView; windows: FakeWindow[] }> {
   const view = (await own.app.windowManager.openNewFileView(type))!;
+  const load = () => Promise.all(own.desktop.windows.map((window) => window.call('isWriter')));
+  await load();
   for (const other of others) {
     await view.openWindow({ type: other });
+    await load();
     own.desktop.windows.forEach(stop);
   }
   return { view, windows: [...own.desktop.windows] };

@@ -205,7 +205,9 @@ export abstract class DocumentWindows {
   // what pages ask for
 
   isWriter(windowId: number): boolean {
-    return !!this.windowStates.getById(windowId)?.isWriter;
+    const state = this.windowStates.getById(windowId);
+    if (state) state.knowsRole = true;
+    return !!state?.isWriter;
   }
 
   /** Answers the folder when reading may begin. */

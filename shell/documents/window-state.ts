@@ -36,6 +36,8 @@ export class WindowState {
   /** The page has changes that are not in the document's folder yet. */
   isDirty = false;
   isWriter = false;
+  /** The page has asked for its role. Only from then on it hears that it has changed, and answers. */
+  knowsRole = false;
   writeState: IOState = 'idle';
   /** Address at which a window that hung opens again. */
   restartUrl: string | undefined;
@@ -107,15 +109,17 @@ export class WindowState {
   setWriter(isWriter: boolean): void {
     this.isWriter = isWriter;
     this.window!.disabled = !isWriter; // first: what the page held back may be keys of the menu
-    this.send('file-view:set-writer', isWriter);
+    if (this.knowsRole) this.send('file-view:set-writer', isWriter);
   }
 
-  /** It stays the writer until it has answered. */
-  stopWriting(): void {
+  /** It stays the writer until it has answered. False for a page that does not know its role yet: it has nothing to write. */
+  stopWriting(): boolean {
     this.setWriter(false);
+    if (!this.knowsRole) return false;
     this.isWriter = true;
     this.#isStopping = true;
     this.#armHangGuard();
+    return true;
   }
   onStopped(): void {
     this.#isStopping = false;
@@ -182,6 +186,7 @@ export class WindowState {
   /** None of what the page asked for will be ended by it, and what it had not written is gone. */
   onPageGone(): void {
     this.pageNumber++;
+    this.knowsRole = false;
     this.isDirty = false;
     this.#isStopping = false;
     this.#isWaitingToRead = false;

@@ -47,7 +47,7 @@ export class WriterElection {
     if (this.#leaving || !next || next === writer || (isClosing && !this.hasHeldInput)) return;
     if (!writer) return next.setWriter(true);
     this.#leaving = writer;
-    writer.stopWriting();
+    if (!writer.stopWriting()) this.onStopped(writer);
   }
 
   /** The writer takes no more input, and all that it knew is in the folder; or its page is gone. One that could not write stays. */

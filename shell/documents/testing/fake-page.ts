@@ -33,7 +33,10 @@ export class FakePage {
   readonly #view: FileView;
   readonly #options: FakePageOptions;
   #isDirty = false;
+  /** What the shell says before the page has begun is lost. */
+  #isListening = false;
   #heardRole = false;
+  readonly #loading: Promise<void>;
   #timer: NodeJS.Timeout | undefined;
   #toShell: Promise<unknown> = Promise.resolve();
   #fromShell: Promise<unknown> = Promise.resolve();
@@ -47,10 +50,12 @@ export class FakePage {
     window.send = (channel, ...args) => {
       this.#fromShell = this.#fromShell.then(() => pause(options.latency())).then(() => this.#onEvent(channel, args));
     };
-    void this.#load();
+    this.#loading = this.#load();
   }
 
   async #load(): Promise<void> {
+    for (let step = 0; step < 3; step++) await this.#call(() => {});
+    this.#isListening = true;
     await this.read();
     const isWriter = await this.#call(() => this.#view.isWriter(this.window.id));
     if (!this.#heardRole) this.isWriter = isWriter; // an event may have overtaken the answer
@@ -59,6 +64,7 @@ export class FakePage {
 
   /** Ends when no message is on its way between page and shell. */
   async settled(): Promise<void> {
+    await this.#loading;
     const last = [this.#fromShell, this.#toShell];
     await Promise.all(last);
     if (this.#fromShell !== last[0] || this.#toShell !== last[1]) await this.settled();
@@ -132,7 +138,7 @@ export class FakePage {
   }
 
   #onEvent(channel: string, [value]: readonly unknown[]): void {
-    if (!this.window.isOpen) return;
+    if (!this.window.isOpen || !this.#isListening) return;
     if (channel === 'file-view:write-data') void this.write();
     else if (channel === 'file-view:read-data') void this.read();
     else if (channel === 'file-view:set-writer') {
