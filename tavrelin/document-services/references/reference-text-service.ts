@@ -4,7 +4,7 @@ import type { RichTextEditor } from '../../editor/create-editor.ts';
 import type { HiddenFieldKind } from '../../editor/feature-sets.ts';
 import type { TagType } from '../../editor/tag-data.ts';
 import type { Taggable } from '../../editor/taggable.ts';
-import type { DocumentService } from '../base/document-service.ts';
+import type { DocumentService, WriteOptions } from '../base/document-service.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
 import type { ReferenceText } from './reference-text.ts';
 
@@ -27,6 +27,8 @@ export interface ReferenceTextService<Reference extends ReferenceText = Referenc
   validateHtml(id: string, rendering: string, html: string): string;
   /** Whether the tag would put the object inside its own text, directly or through other objects. */
   hasTagLoop(tag: { readonly value: string; readonly rendering?: string }, id: string, rendering: string): boolean;
+  /** Default: all of them. */
+  writeToFilesystem(filesystem: Filesystem, options: WriteOptions & { readonly references?: readonly Reference[] }): void;
   /** How many objects loading that document would give. */
   countInFilesystem(filesystem: Filesystem): Promise<number>;
 }

@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { DrawingsService } from '../../drawings/figures/drawings-service.ts';
+import { copySheetsToFilesystem } from '../../drawings/figures/sheet-copies.ts';
+import { MemoryFilesystem } from '../storage/memory-filesystem.ts';
 import { openDocument, readFiles } from './testing/open-document.ts';
 
 const settle = () => new Promise((done) => setTimeout(done));
@@ -68,6 +70,23 @@ test('a figure moves with its drawing, but never into a group', async () => {
   expect([show(drawings), figure(3) === moving, sheet.nonFigureCells.map(({ label }) => label)]).toEqual(['1A 1B 2 3', true, ['x']]);
   const newSheet = moving!.moveToNewSheet();
   expect([show(drawings), newSheet.nonFigureCells.length, drawings.sheets[0]]).toEqual(['1 | 2A 2B 3', 1, newSheet]);
+});
+
+test('a reference to several figures follows them', async () => {
+  const { drawings, figure } = await openWithFigures('1111');
+  const { 2: described } = drawings.figures;
+  const value = [3, 1, 0].map((index) => figure(index).id).join(',');
+  const read = async () => (await settle(), described!.detailedDescription.replace(/<[^>]+>/g, ''));
+  described!.detailedDescription = `<p>See <span data-role="tag" data-type="figure" data-value="${value}">FIGS. 9</span>.</p>`;
+  drawings.setTaggablesDirty();
+  expect(await read()).toBe('See FIGS. 1-2 and 4.');
+  figure(1).groupWithPrevious();
+  expect(await read()).toBe('See FIGS. 1A-1B and 3.');
+  figure(3).delete();
+  figure(1).delete();
+  expect(await read()).toBe('See FIG. 1.');
+  figure(0).delete();
+  expect(await read()).toBe('See FIG. 1.');
 });
 
 test('what is stored opens as it was, and only what changed is written again', async () => {
@@ -147,4 +166,22 @@ test('the picture of a figure shows that figure alone', async () => {
   expect([shown, svg.querySelector('.sheet-number')]).toEqual([new Set([figure(0).id]), null]);
   expect(svg.viewBox.baseVal.x).toBeLessThanOrEqual(80);
   expect(figure(0).sheet.getSvg().viewBox.baseVal.width).toBeCloseTo(figure(0).canvas.width);
+});
+
+test('copied sheets take their group, their parts and those of others that they show', async () => {
+  const { services, drawings, figure, showParts } = await openWithFigures('111');
+  figure(1).groupWithPrevious();
+  const [lever, gear] = [0, 2].map((index) => figure(index).addElement());
+  figure(1).addElement({}, { addToPart: false }).partId = gear!.partId;
+  const before = showParts();
+
+  const copy = async (ignoreExternalParts: boolean) => {
+    const target = new MemoryFilesystem();
+    copySheetsToFilesystem(services, [drawings.sheets[1]!], target, { ignoreExternalParts });
+    const { drawings: copied, parts } = (await openDocument(await readFiles(target))).services;
+    return [show(copied), parts.parts.map(({ id }) => id)];
+  };
+  expect(await copy(true)).toEqual(['1A | 1B', [lever!.partId]]);
+  expect(await copy(false)).toEqual(['1A | 1B', [lever!.partId, gear!.partId]]);
+  expect(showParts()).toBe(before);
 });

@@ -1,16 +1,18 @@
 /**
- * Renderings of references to several claims ("any one of claims 1 to 3") and of those with a wording of their own. No object
- * offers them: they are found in the document's own texts.
+ * Renderings of references to several claims ("any one of claims 1 to 3") or figures, and of those with a wording of their own.
+ * No object offers them: they are found in the document's own texts.
  */
 import { cached } from '@glimmer/tracking';
 import { EventEmitter } from '../../common/event-emitter.ts';
+import { FigureRefTagRendering } from '../../drawings/figures/figure-references.ts';
+import type { TagType } from '../../editor/tag-data.ts';
 import type { Taggable } from '../../editor/taggable.ts';
 import type { TagProvider } from '../base/tagging-service.ts';
 import { ClaimTagRendering } from '../claims/claim-tag-rendering.ts';
 import type { ServicesManager } from './services-manager.ts';
 
 export class DynamicTagRenderingProvider extends EventEmitter<{ taggablesDirty: [] }> implements TagProvider {
-  private readonly services: Pick<ServicesManager, 'claims' | 'domContainers'>;
+  private readonly services: Pick<ServicesManager, 'claims' | 'drawings' | 'domContainers'>;
   private known = new Map<string, Taggable>();
   private list: readonly Taggable[] = [];
 
@@ -23,22 +25,35 @@ export class DynamicTagRenderingProvider extends EventEmitter<{ taggablesDirty: 
     return this.current;
   }
 
-  /** The same objects in the same list while the texts refer to the same claims. */
+  /** The same objects in the same list while the texts refer to the same claims and figures. */
   @cached
   private get current(): readonly Taggable[] {
-    const { claims, domContainers } = this.services;
     const found = new Map<string, Taggable>();
-    for (const { tags } of domContainers)
+    for (const { tags } of this.services.domContainers)
       for (const { tagData } of tags) {
         const { type, value, rendering = 'default' } = tagData;
-        if (type !== 'claim' || (rendering === 'default' && !value.includes(','))) continue;
+        if (rendering === 'default' && !value.includes(',')) continue;
         const key = `${value} ${rendering}`;
-        const isKnown = rendering in claims.claimTagTemplateData.templates && value.split(',').some((id) => claims.index.get(id));
-        if (isKnown && !found.has(key)) found.set(key, this.known.get(key) ?? new ClaimTagRendering(value, claims.claims, rendering));
+        if (found.has(key)) continue;
+        const taggable = this.isKnown(type, value, rendering) && (this.known.get(key) ?? this.createRendering(type, value, rendering));
+        if (taggable) found.set(key, taggable);
       }
     const isSame = found.size === this.known.size && [...found.keys()].every((key) => this.known.has(key));
     if (!isSame) this.list = [...found.values()];
     this.known = found;
     return this.list;
+  }
+  private isKnown(type: TagType, value: string, rendering: string): boolean {
+    const { claims, drawings } = this.services;
+    const ids = value.split(',');
+    if (type === 'figure') return rendering === 'default' && drawings.figures.some(({ id }) => ids.includes(id));
+    return type === 'claim' && rendering in claims.claimTagTemplateData.templates && ids.some((id) => claims.index.get(id));
+  }
+
+  private createRendering(type: TagType, value: string, rendering: string): Taggable {
+    const { claims, drawings } = this.services;
+    return type === 'figure'
+      ? new FigureRefTagRendering(value, drawings.figuresList)
+      : new ClaimTagRendering(value, claims.claims, rendering);
   }
 }

@@ -6,6 +6,7 @@ import type { Filesystem } from '../../document-services/storage/filesystem.ts';
 import type { SheetData } from '../canvas/sheet-canvas.ts';
 import type { Cell } from '../cells/cell.ts';
 import { getPageMetrics, type PageMetrics } from '../cells/page-metrics.ts';
+import { backgroundShapeNames } from '../cells/stencil-shape.ts';
 import {
   descriptionMigrations,
   type StoredElement,
@@ -84,3 +85,12 @@ export abstract class BaseSheet {
     filesystem.createFile(detailedDescriptionPath).setHtml(detailedDescription);
   }
 }
+
+// What exports ask
+
+type Sheets = readonly Pick<BaseSheet, 'isLandscape' | 'cells'>[];
+
+export const anySheetLandscape = (sheets: Sheets): boolean => sheets.some(({ isLandscape }) => isLandscape);
+export const anySheetPortrait = (sheets: Sheets): boolean => sheets.some(({ isLandscape }) => !isLandscape);
+export const imagesInAnyFigure = (sheets: Sheets): boolean =>
+  sheets.some(({ cells }) => cells.some((cell) => 'shape' in cell && backgroundShapeNames.includes(cell.shape ?? '')));

@@ -74,7 +74,49 @@ export interface ParsedSequence {
   readonly messages: readonly { readonly from?: string; readonly to?: string; readonly message?: unknown; readonly type?: number }[];
 }
 
-export interface DiagramTextFunctions {
-  flowchartFromGraph(parsed: ParsedFlowchart): FlowchartSpec;
-  sequenceDiagramFromParser(parsed: ParsedSequence): SequenceDiagram;
+/** Steps that an arrow leads to, from the first on. Those that none leads to begin a row of their own. */
+export function flowchartFromGraph({ vertices, edges }: ParsedFlowchart): FlowchartSpec {
+  const items = new Map<string, FlowchartItem>();
+  const isEntered = new Set(edges.filter(({ start, end }) => start !== end).map(({ end }) => end));
+  const roots = [...vertices.keys()].filter((id) => !isEntered.has(id));
+  const visit = (id: string | undefined): void => {
+    const vertex = id === undefined ? undefined : vertices.get(id);
+    if (!vertex || items.has(vertex.id)) return;
+    const outgoing = edges.filter(({ start }) => start === id).map(toFlowchartEdge);
+    const $label = document.createElement('p');
+    $label.textContent = vertex.text ?? '';
+    items.set(vertex.id, { id: vertex.id, $label, outgoing, ...(stepKinds[vertex.type ?? ''] ?? stepKinds.other) });
+    for (const { end } of outgoing) visit(end);
+  };
+  for (const id of roots.length ? roots : [edges[0]?.start]) visit(id);
+  return { items: [...items.values()] };
+}
+
+const stepKinds: Readonly<Record<string, Pick<FlowchartItem, 'shape' | 'partName'>>> & { readonly other: object } = {
+  diamond: { shape: 'diamond', partName: 'decision block' },
+  circle: { shape: 'pill', partName: 'done block' },
+  other: { shape: 'flowchartRectangle', partName: 'block' },
+};
+
+const toFlowchartEdge = ({ start, end, text, type, stroke }: ParsedFlowchart['edges'][number]): FlowchartEdge => ({
+  start,
+  end,
+  ...(text && { text }),
+  linkStart: 'none',
+  linkEnd: type === 'arrow_open' ? 'none' : 'arrow',
+  ...(stroke === 'dotted' && { stroke }),
+});
+
+/** The numbers are those of the parser. */
+export function sequenceDiagramFromParser({ actorKeys, actors, messages }: ParsedSequence): SequenceDiagram {
+  const nameOf = (key: string | undefined) => (key === undefined ? undefined : actors.get(key)?.description);
+  return {
+    actors: actorKeys.map((key) => nameOf(key) ?? key),
+    messages: messages.flatMap(({ from: fromKey, to: toKey, message, type }) => {
+      const [from, to] = [nameOf(fromKey), nameOf(toKey)];
+      if (from === undefined || to === undefined) return [];
+      const isDotted = type === 1 || type === 6;
+      return { from, to, message: String(message ?? ''), isNote: type === 2, isDotted, linkEndArrowhead: type !== 5 && type !== 6 };
+    }),
+  };
 }

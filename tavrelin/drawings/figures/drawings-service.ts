@@ -11,9 +11,10 @@ import type { TaggingService } from '../../document-services/base/tagging-servic
 import type { Filesystem } from '../../document-services/storage/filesystem.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import { tagProcessingFeatureConfigs } from '../../editor/feature-sets.ts';
+import { RichTextContainer } from '../../editor/fields/rich-text-container.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { FigureTagSettings } from '../../editor/figure-reference-text.ts';
-import type { Taggable } from '../../editor/taggable.ts';
+import { TaggableSet, type Taggable } from '../../editor/taggable.ts';
 import {
   loadSheetAsCopy,
   loadSheetFromFilesystem,
@@ -23,12 +24,15 @@ import {
 } from '../canvas/sheet-loading.ts';
 import type { Cell } from '../cells/cell.ts';
 import type { DrawingTextStyles } from '../cells/drawing-fonts.ts';
+import type { FlowchartSpec, SequenceDiagram } from './diagram-text.ts';
 import { FigureDescriptions } from './figure-descriptions.ts';
 import type { Figure } from './figure.ts';
 import { FiguresList, type SheetGroup } from './figures-list.ts';
+import { generateFlowchartOnFigure } from './flowchart.ts';
 import { PartAutomations } from './part-automations.ts';
 import { taggablesForDescriptions } from './part-wordings.ts';
 import type { DocumentPart, PartsService } from './parts-service.ts';
+import { drawSequenceDiagram } from './sequence-diagram.ts';
 import { Sheet } from './sheet.ts';
 import { defaultDrawingSettings, readDrawingsIndex, type DrawingSettings } from './stored-drawings-index.ts';
 
@@ -194,6 +198,38 @@ export class DrawingsService extends EventEmitter<DocumentServiceEvents> impleme
     this.partAutomations.syncOrder();
     this.setDirty();
     this.setTaggablesDirty();
+  }
+
+  // Generated drawings
+
+  /** On the document's only sheet while that is empty, else on a new one. Its texts are tagged. */
+  generateFlowchart(flowchart: FlowchartSpec): Sheet {
+    const sheet = this.drawOnEmptySheet({}, (figure) => generateFlowchartOnFigure(figure, flowchart));
+    const taggables = TaggableSet.fromTaggables(this.tagging.tagRenderings);
+    for (const text of sheet.domContainers)
+      if (text instanceof RichTextContainer) text.execute('findAndTagInContainer', text.modelRoot, taggables);
+      else text.execute('findAndTag', text.modelRange, taggables);
+    return sheet;
+  }
+  generateSequenceDiagram(diagram: SequenceDiagram): Sheet {
+    return this.drawOnEmptySheet({ landscape: true }, (figure) => drawSequenceDiagram(figure, diagram));
+  }
+
+  /** What fails leaves no sheet behind, and no sheet turned. */
+  private drawOnEmptySheet({ landscape }: { readonly landscape?: boolean }, draw: (figure: Figure) => void): Sheet {
+    const [only, second] = this.sheets;
+    const isUsed = !!only && !second && only.isEmpty;
+    const sheet = isUsed ? only : this.addSheet(landscape ? { landscape } : {});
+    const { isLandscape } = sheet;
+    try {
+      if (landscape) sheet.setLandscape(true);
+      draw(sheet.figures[0]!);
+    } catch (error) {
+      if (isUsed) sheet.setLandscape(isLandscape);
+      else sheet.delete();
+      throw error;
+    }
+    return sheet;
   }
 
   // Files

@@ -1,10 +1,15 @@
 /** Copying sheets with all they need into another file tree: to duplicate, export and drag them, and for the drafting library. */
-import type { Filesystem } from '../../document-services/storage/filesystem.ts';
-import type { DrawingDocument } from '../drawing-document.ts';
 import type { TaggableObject } from '../../document-services/base/tagging-service.ts';
+import { TagRendering } from '../../document-services/base/tag-rendering.ts';
+import type { Term } from '../../document-services/references/term.ts';
+import type { Filesystem } from '../../document-services/storage/filesystem.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { TagType } from '../../editor/tag-data.ts';
+import type { Taggable } from '../../editor/taggable.ts';
+import type { DrawingDocument } from '../drawing-document.ts';
+import { keepingNumbers } from './part-group.ts';
 import type { PartSeries, PartsList } from './part-series.ts';
+import { clonePartsList } from './plain-parts-list.ts';
 import type { Sheet } from './sheet.ts';
 
 export interface CopySheetsOptions {
@@ -20,22 +25,71 @@ export interface CopiedSheets {
 }
 
 /** Gathers the objects that are tagged in the tracked texts, each once. */
-export interface TaggedObjectsCollector {
-  readonly domContainers: readonly RichText[];
-  trackTags(container: RichText): void;
-  collectObjects(type: TagType): readonly TaggableObject[];
+export class TaggedObjectsCollector {
+  readonly domContainers: RichText[] = [];
+  readonly tagRenderings: readonly Taggable[];
+
+  constructor(tagRenderings: readonly Taggable[]) {
+    this.tagRenderings = tagRenderings.filter(({ name }) => name === 'default');
+  }
+
+  trackTags(container: RichText): void {
+    this.domContainers.push(container);
+  }
+
+  collectObjects(type: TagType): readonly TaggableObject[] {
+    const tags = this.domContainers.flatMap(({ tags }) => tags).filter(({ tagData }) => tagData.type === type);
+    const values = new Set(tags.map(({ tagData }) => tagData.value));
+    return Array.from(values, (value) =>
+      this.tagRenderings.find(({ tagType, tagValue }) => tagType === type && tagValue === value),
+    ).flatMap((rendering) => (rendering instanceof TagRendering ? (rendering.taggableObject as TaggableObject) : []));
+  }
 }
 
-export interface SheetCopyFunctions {
-  /** Sheets with their parts. */
-  writeSheetGroupsToFilesystem(
-    sheets: readonly Sheet[],
-    partsList: PartsList,
-    target: Filesystem,
-    options?: CopySheetsOptions,
-  ): CopiedSheets;
-  /** Also the terms and media they use. */
-  copySheetsToFilesystem(services: DrawingDocument, sheets: readonly Sheet[], target: Filesystem, options?: CopySheetsOptions): void;
-  /** Can be changed without touching the document; parts and series keep their ids. */
-  clonePartsList(seriesList: readonly Pick<PartSeries, 'id' | 'numberingScheme' | 'hasFigurePart' | 'parts'>[]): PartsList;
+const widen = (sheets: readonly Sheet[]): readonly Sheet[] => [...new Set(sheets.flatMap(({ sheetGroup }) => sheetGroup))];
+
+/** Sheets with their parts. The document's own parts stay as they are. */
+export function writeSheetGroupsToFilesystem(
+  sheets: readonly Sheet[],
+  partsList: Pick<PartsList, 'seriesList'>,
+  target: Filesystem,
+  { ignoreExternalParts = false }: CopySheetsOptions = {},
+): CopiedSheets {
+  const whole = widen(sheets);
+  const figures = whole.flatMap((sheet) => sheet.figures);
+  const copy = clonePartsList(partsList.seriesList);
+  const series = new Set(figures.flatMap((figure): PartSeries[] => [figure.getPartSeries(copy)].filter((own) => own !== undefined)));
+  if (!ignoreExternalParts)
+    for (const figure of figures)
+      for (const { partId } of figure.cells) {
+        const part = partId ? copy.findPartById(partId) : undefined;
+        const own = figure.getPartSeries(copy);
+        if (!part || !own || series.has(part.series)) continue;
+        const { group } = part;
+        keepingNumbers(group.parts, own, () => group.moveTo(own));
+      }
+  copy.writeToFilesystem(target, [...series]);
+  whole[0]?.figuresList.writeToFilesystem(target, whole);
+  return {
+    sheetIDs: whole.map(({ id }) => id),
+    partIDs: [...series].flatMap(({ parts }) => parts.map(({ id }) => id)),
+    mediaHashes: [...new Set(figures.flatMap(({ mediaHashes }) => mediaHashes))],
+  };
+}
+
+/** Also the terms and media they use. */
+export function copySheetsToFilesystem(
+  { parts, tagging, terms, media }: Pick<DrawingDocument, 'parts' | 'tagging' | 'terms' | 'media'>,
+  sheets: readonly Sheet[],
+  target: Filesystem,
+  options?: CopySheetsOptions,
+): void {
+  const { partIDs, mediaHashes } = writeSheetGroupsToFilesystem(sheets, parts.partsList, target, options);
+  const collector = new TaggedObjectsCollector(tagging.tagRenderings);
+  for (const sheet of widen(sheets)) sheet.trackTags(collector);
+  for (const id of partIDs) for (const text of parts.findPartById(id)?.domContainers ?? []) collector.trackTags(text);
+  const references = collector.collectObjects('term') as readonly Term[];
+  const hashes = references.flatMap(({ domContainers }) => domContainers.flatMap(({ mediaFilesInUse }) => mediaFilesInUse));
+  terms.writeToFilesystem(target, { references });
+  media.writeMediaFilesToFilesystem(target, [...new Set([...mediaHashes, ...hashes])]);
 }

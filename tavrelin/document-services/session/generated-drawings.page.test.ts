@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest';
+import { flowchartFromGraph, sequenceDiagramFromParser, type FlowchartItem } from '../../drawings/figures/diagram-text.ts';
+import { keepFlowchartSpacing, flowchartVerticalGap, linkedNeighbourInDirection } from '../../drawings/figures/flowchart-spacing.ts';
+import { flowchartColumnWidth } from '../../drawings/figures/flowchart.ts';
+import { openDocument } from './testing/open-document.ts';
+
+const element = (html: string): Element => {
+  const holder = document.createElement('div');
+  holder.innerHTML = html;
+  return holder.firstElementChild!;
+};
+const words = (html: string): string => html.replace(/<[^>]+>/g, '');
+
+const item = (id: string, next?: string): FlowchartItem => ({
+  id,
+  $label: element(`<p>${id} the request</p>`),
+  $desc: element(`<span>At <i class="ThisBlock"></i>, the <i class="ThisRoutine"></i> ${id} it.</span>`),
+  outgoing: next ? [{ end: next }] : [],
+});
+
+test('a method becomes a flowchart on the empty sheet, with its numbers and descriptions', async () => {
+  const { services } = await openDocument();
+  const { drawings, parts } = services;
+  const empty = drawings.addSheet();
+  const sheet = drawings.generateFlowchart({ items: [item('receives', 'stores'), item('stores')], purpose: 'for saving' });
+  const [figure] = sheet.figures;
+  expect([sheet, drawings.sheets.length]).toEqual([empty, 1]);
+  expect(parts.parts.map(({ reference }) => reference)).toEqual(['routine 100', 'block 102', 'block 104']);
+  expect(words(figure!.briefDescription)).toBe('FIG. 1 illustrates a routine 100 for saving in accordance with one embodiment.');
+  expect(words(figure!.detailedDescription)).toBe('At block 102, the routine 100 receives it. At block 104, the routine 100 stores it.');
+  const [, first, second] = figure!.elements;
+  expect([first!.position.x, figure!.links.length]).toEqual([second!.position.x, 1]);
+  expect(second!.position.y).toBeGreaterThan(first!.position.y + first!.size.height);
+
+  expect(() => drawings.generateFlowchart({ items: [] })).toThrow('A flowchart needs steps');
+  expect(drawings.sheets).toHaveLength(1);
+  drawings.generateFlowchart({ items: [item('a')] });
+  expect(drawings.sheets).toHaveLength(2);
+});
+
+test('longer steps get a wider column', () => {
+  const step = (count: number) => Array(count).fill('word').join(' ');
+  expect([[step(3), step(4), step(3)], [step(60)]].map(flowchartColumnWidth)).toEqual([6, 12]);
+});
+
+test('a step that grows pushes those after it away', async () => {
+  const { services } = await openDocument();
+  const sheet = services.drawings.generateFlowchart({ items: [item('a', 'b'), item('b', 'c'), item('c')] });
+  const [, a, b, c] = sheet.figures[0]!.elements;
+  expect([linkedNeighbourInDirection(a!, 'south')?.element, linkedNeighbourInDirection(a!, 'north')]).toEqual([b, undefined]);
+  const distance = c!.position.y - b!.position.y;
+  keepFlowchartSpacing(a!, () => a!.resize(a!.size.width, 200));
+  expect(b!.position.y - a!.position.y - 200).toBeCloseTo(flowchartVerticalGap);
+  expect(c!.position.y - b!.position.y).toBeCloseTo(distance);
+});
+
+test('diagram text gives the steps that its arrows reach, and messages between actors that exist', () => {
+  const vertex = (id: string, type = 'square') => [id, { id, text: id.toUpperCase(), type }] as const;
+  const edge = (start: string, end: string, more: object = {}) => ({ start, end, type: 'arrow_point', ...more });
+  const vertices = new Map([vertex('a'), vertex('b', 'diamond'), vertex('c', 'circle')]);
+  const read = (edges: readonly ReturnType<typeof edge>[]) =>
+    flowchartFromGraph({ vertices, edges }).items.map(({ id, shape, outgoing }) => [id, shape, outgoing!.map(({ end }) => end).join()]);
+  expect(read([edge('a', 'c'), edge('a', 'b'), edge('b', 'a')])).toEqual([
+    ['a', 'flowchartRectangle', 'c,b'],
+    ['c', 'pill', ''],
+    ['b', 'diamond', 'a'],
+  ]);
+  const actors = new Map([
+    ['w', { description: 'WebServer' }],
+    ['a', { description: 'API' }],
+  ]);
+  const messages = [{ from: 'w', to: 'a', message: 'asks', type: 0 }, { type: 10 }, { from: 'a', to: 'w', message: 'answers', type: 6 }];
+  const diagram = sequenceDiagramFromParser({ actorKeys: ['w', 'a'], actors, messages });
+  expect(diagram.messages.map(({ from, message, isDotted, linkEndArrowhead }) => [from, message, isDotted, linkEndArrowhead])).toEqual([
+    ['WebServer', 'asks', false, true],
+    ['API', 'answers', true, false],
+  ]);
+});
+
+test('actors and their messages are drawn on a landscape sheet', async () => {
+  const { services } = await openDocument();
+  const { drawings, parts } = services;
+  const message = { isNote: false, isDotted: false, linkEndArrowhead: true };
+  const sheet = drawings.generateSequenceDiagram({
+    actors: ['WebServer', 'API'],
+    messages: [
+      { ...message, from: 'WebServer', to: 'API', message: 'a<b' },
+      { ...message, from: 'API', to: 'API', message: 'thinks' },
+      { ...message, from: 'API', to: 'WebServer', message: 'note', isNote: true },
+    ],
+  });
+  expect(sheet.isLandscape).toBe(true);
+  expect(parts.parts.map(({ nameRichText }) => nameRichText)).toEqual(['Web Server', 'API', 'a&lt;b', 'thinks', 'note']);
+  const [, , , toItself] = sheet.figures[0]!.links;
+  expect(toItself!.vertices!.map(({ y }) => y)).toEqual([185, 215]);
+});
