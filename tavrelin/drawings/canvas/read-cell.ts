@@ -36,7 +36,7 @@ export function readCells(records: readonly unknown[], textStyles: { readonly ce
     try {
       const cell = cleanCell(record);
       if (isLinkJson(cell)) return isJoined(cell.source) && isJoined(cell.target) ? readLink(cell, textStyles.cell) : [];
-      const isFigure = cell['shape'] === 'figureLabel';
+      const isFigure = cell['shape'] === 'figureLabel' || cell['type'] === 'qv.FigureLabelElement';
       const frame = frameOf(cell);
       const attributes = { ...cell, ...frame, textStylePrefs: isFigure ? textStyles.figureLabel : textStyles.cell } as object;
       return isFigure ? new FigureLabelElement(attributes) : new DrawingElement(attributes);

@@ -170,6 +170,7 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
       if (!size) return;
       const { x, y } = cell.position;
       const room = { width: this.width - x, height: this.height - y };
+      if (room.width < 1 || room.height < 1) return; // it lies beside the page
       const scale = cell.lockAspectRatio ? Math.min(1, room.width / size.width, room.height / size.height) : 1;
       cell.resize(Math.min(size.width * scale, room.width), Math.min(size.height * scale, room.height));
     });
@@ -201,18 +202,15 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
     return paper;
   }
 
-  /** With a paper at zoom 1 on which everything is drawn; it may exist only during the call. */
+  /** With a paper on which everything is drawn; it may exist only during the call. What views say of places holds at any zoom. */
   withPaper<Result>(action: (paper: SheetPaper) => Result): Result {
     const shown = this.papers[0];
     const paper = shown ?? this.createPaper();
-    const zoom = paper.zoomValue;
     try {
-      if (zoom !== 1) paper.zoomTo(1);
       paper.paper.updateViews();
       return action(paper);
     } finally {
       if (!shown) paper.destroy();
-      else if (zoom !== 1) paper.zoomTo(zoom);
     }
   }
 

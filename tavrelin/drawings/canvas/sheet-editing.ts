@@ -32,7 +32,8 @@ export class SheetEditing {
     paper.el.addEventListener('pointerdown', this.onPress);
     paper.el.addEventListener('contextmenu', this.onMenu);
     paper.on('element:pointerdblclick', this.onDoubleClick);
-    graph.on({ remove: this.onRemove, reset: this.onReset } as object);
+    graph.on('remove batch:stop', this.keepExisting);
+    graph.on('reset', this.onReset);
     graph.on('change:isLocked change:shape', this.renewTools);
   }
 
@@ -43,7 +44,7 @@ export class SheetEditing {
     paper.el.removeEventListener('pointerdown', this.onPress);
     paper.el.removeEventListener('contextmenu', this.onMenu);
     paper.off('element:pointerdblclick', this.onDoubleClick);
-    graph.off('remove', this.onRemove);
+    graph.off('remove batch:stop', this.keepExisting);
     graph.off('reset', this.onReset);
     graph.off('change:isLocked change:shape', this.renewTools);
   }
@@ -129,9 +130,11 @@ export class SheetEditing {
     if (selectedCells.length === 1 && selectedCells[0]!.model === model) this.tools.show(selectedCells);
   };
 
-  private onRemove = (model: CellModel): void => {
-    const { selectedCells } = this.host;
-    const left = selectedCells.filter((cell) => cell.model !== model);
+  /** Once for all cells that go together: the tools of those that stay are made anew each time. */
+  private keepExisting = (): void => {
+    const { selectedCells, graph } = this.host;
+    if (graph.hasActiveBatch('remove')) return;
+    const left = selectedCells.filter((cell) => cell.graph);
     if (left.length < selectedCells.length) this.host.select(left, false);
   };
 
