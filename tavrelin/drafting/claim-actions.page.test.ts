@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import type { Claim } from '../document-services/claims/claim.ts';
+import type { HtmlSection } from '../document-services/spec/spec-section.ts';
 import { openClaims, tagsAreRight } from '../document-services/session/testing/open-claims.ts';
 import type { EditorService } from '../editor/editor-service.ts';
 import { select } from '../editor/testing/notation.ts';
-import { claimActions, type ClaimActionHost } from './claim-actions.ts';
+import { claimActions, generateClaimActions, type ClaimActionHost } from './claim-actions.ts';
 
 async function openActions(texts: readonly string[], selected: number, status?: 'original') {
   const opened = await openClaims(texts, status);
@@ -19,8 +20,10 @@ async function openActions(texts: readonly string[], selected: number, status?: 
     messageService: { success: (message: (typeof messages)[0]) => void messages.push(message) },
   } as unknown as ClaimActionHost;
   const run = async (actionId: string) => {
-    const Action = claimActions.find((each) => each.actionId === actionId)!;
-    await new Action({ ...host, actionId }).exec();
+    const Action = [...claimActions, ...generateClaimActions].find((each) => each.actionId === actionId)!;
+    const action = new Action({ ...host, actionId });
+    if (!action.isEnabled) return [];
+    await action.exec();
     await tagsAreRight();
     return show();
   };
@@ -32,7 +35,7 @@ async function openActions(texts: readonly string[], selected: number, status?: 
     await run('elaborate');
     return show()[claim.number - 1];
   };
-  return { claims, run, elaborate, messages, show };
+  return { ...opened, run, elaborate, messages };
 }
 
 const valve = ['A valve comprising a lid and a seal.', 'The valve of {1}, open.', 'The valve of {2}, wide.', 'A pump.'];
@@ -60,6 +63,16 @@ test.each([
 ])('"%s" is elaborated', async (marked, text) => {
   const { elaborate } = await openActions([valve[0]!], 1);
   expect(await elaborate(marked)).toBe(`2 < 1: ${text}`);
+});
+
+test('the summary of the description takes claims as text', async () => {
+  const { run, services } = await openActions(valve, 1);
+  expect(await run('crmClaims')).toEqual([]); // no method
+  expect(await run('summaryFromClaims')).toEqual([]); // no summary
+  const template = { title: 'Summary', options: {}, featureConfigName: 'description', content: '<p>First.</p><p></p>' } as const;
+  const section = (await services.spec.addSectionFromTemplate(template)) as HtmlSection;
+  await run('summaryFromClaims');
+  expect(section.html.replaceAll(/ data-[\w-]+="\w+"/g, '')).toBe('<p>First.</p><p>A valve includes a lid and a seal.</p>');
 });
 
 test('a new claim in an amended set comes last and is new', async () => {

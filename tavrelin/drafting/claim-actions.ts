@@ -1,76 +1,44 @@
 /** What can be done with the selected claims, in every window that has claims. */
-import type { OpenWindowOptions } from '../../shell/ipc/document-windows.ts';
-import { Action, type ActionClass, type ActionInit } from '../../tolvenic/action.ts';
+import type { ActionClass } from '../../tolvenic/action.ts';
 import { formatList } from '../claim-language/format-list.ts';
 import { captureException } from '../common/report.ts';
-import type { SystemMessages } from '../common/status-message.ts';
-import { isPlaceholderField, type ClaimEntry } from '../document-services/prosecution/claim-groups.ts';
 import type { Claim } from '../document-services/claims/claim.ts';
 import type { ClaimsService } from '../document-services/claims/claims-service.ts';
 import { deleteRevocably } from '../document-services/claims/deleted-claims.ts';
-import type { EditorService } from '../editor/editor-service.ts';
 import { getRangeText } from '../editor/fields/model-text.ts';
+import { ClaimAction, type ClaimActionHost } from './claim-action.ts';
 import { openChildClaim, openLike } from './claim-opening.ts';
+import { SummaryFromClaims } from './claim-summary-action.ts';
 import { elaborate, readPhrase } from './elaborated-phrase.ts';
 
-export interface ClaimActionHost {
-  readonly services: { readonly claims: ClaimsService };
-  readonly getSelectedClaimFields: () => readonly ClaimEntry[];
-  /** Makes it the only selected one. */
-  readonly selectClaim: (claim: Claim) => unknown;
-  readonly editorService: EditorService;
-  readonly messageService: Pick<SystemMessages, 'success'>;
-  readonly openWindow: (options: OpenWindowOptions) => unknown;
-  /** Address of the page where the wordings of new claims are set. */
-  readonly getTemplatesPath: () => string;
-}
+export type { ClaimActionHost } from './claim-action.ts';
 
-export abstract class ClaimAction extends Action {
-  protected readonly host: ClaimActionHost;
+type MakeClaims = (service: ClaimsService, claims: readonly Claim[]) => Promise<readonly Claim[] | null>;
 
-  constructor(init: ActionInit & ClaimActionHost) {
-    super(init);
-    this.host = init;
-  }
-
-  /** Without imported claims that the document no longer has. */
-  protected get selectedClaims(): readonly Claim[] {
-    return this.host.getSelectedClaimFields().flatMap((entry) => (isPlaceholderField(entry) ? [] : [entry.claim]));
-  }
-
-  override get isEnabled(): boolean {
-    return this.selectedClaims.length > 0;
-  }
-
-  /** Behind the claim and all that depends on it. Claims that were filed keep their numbers: a new one comes after all of them. */
-  protected async addClaim(html: string, near?: Claim): Promise<void> {
-    const { claims } = this.host.services;
-    const last = near?.descendants.at(-1) ?? near;
-    const index = !last || near!.amendingState.isFrozen ? claims.claims.length : last.number;
-    const claim = await claims.addClaim({ html, index, previousStatus: near?.isAmending ? 'new' : null });
-    this.host.selectClaim(claim);
-    await claim.body.wake();
-    this.host.editorService.focusEditor(claim.locator, {
-      selection: 'end',
-      scrollIntoView: true,
-      scrollIntoViewOptions: { block: 'nearest' },
-    });
-  }
-}
-
-const onSelected = (actionId: string, run: (service: ClaimsService, claims: readonly Claim[]) => unknown): ActionClass<ClaimActionHost> =>
+/** The new claims come behind all others, so the first of them is shown. */
+const makeClaims = (actionId: string, make: MakeClaims, canUse: (claim: Claim) => boolean = () => true): ActionClass<ClaimActionHost> =>
   class extends ClaimAction {
     static readonly actionId = actionId;
 
-    exec(): unknown {
-      return run(this.host.services.claims, this.selectedClaims);
+    override get isEnabled(): boolean {
+      return super.isEnabled && this.selectedClaims.every(canUse);
+    }
+    async exec(): Promise<void> {
+      const [first] = (await make(this.host.services.claims, this.selectedClaims)) ?? [];
+      if (first) await this.show(first);
     }
   };
 
+const fromMethods = (actionId: string, make: MakeClaims) => makeClaims(actionId, make, ({ type }) => type === 'method');
+
 /** One after another, so that the new claims keep the order of their sources. */
-const transformEach = (kind: 'crm-short' | 'apparatus-short') => async (service: ClaimsService, claims: readonly Claim[]) => {
-  for (const claim of claims) await service.transformToDependentClaim(claim, kind);
-};
+const transformEach =
+  (kind: 'crm-short' | 'apparatus-short'): MakeClaims =>
+  async (service, claims) => {
+    const made: (Claim | null)[] = [];
+    for (const claim of claims) made.push(await service.transformToDependentClaim(claim, kind));
+    return made.filter((claim) => claim !== null);
+  };
 
 class DefineClaimTemplate extends ClaimAction {
   static readonly actionId = 'defineClaimTemplate';
@@ -84,10 +52,11 @@ class DefineClaimTemplate extends ClaimAction {
 }
 
 export const generateClaimActions: readonly ActionClass<ClaimActionHost>[] = [
-  onSelected('crmClaims', (service, claims) => service.transformClaimFamily(claims, 'family-crm')),
-  onSelected('apparatusClaims', (service, claims) => service.transformClaimFamily(claims, 'family-apparatus')),
-  onSelected('dependentCrmClaims', transformEach('crm-short')),
-  onSelected('dependentApparatusClaims', transformEach('apparatus-short')),
+  fromMethods('crmClaims', (service, claims) => service.transformClaimFamily(claims, 'family-crm')),
+  fromMethods('apparatusClaims', (service, claims) => service.transformClaimFamily(claims, 'family-apparatus')),
+  fromMethods('dependentCrmClaims', transformEach('crm-short')),
+  fromMethods('dependentApparatusClaims', transformEach('apparatus-short')),
+  SummaryFromClaims,
 ];
 
 /** One click takes away the work of a day, so the message brings it back. */
@@ -159,6 +128,14 @@ class ElaborateAction extends ClaimAction {
   }
 }
 
+class AutoIndentClaims extends ClaimAction {
+  static readonly actionId = 'autoIndentClaims';
+
+  exec(): void {
+    for (const { domContainer } of this.selectedClaims) domContainer.execute('autoIndentClaim', domContainer.modelRoot);
+  }
+}
+
 export const claimActions: readonly ActionClass<ClaimActionHost>[] = [
   NewIndependentClaim,
   NewSiblingClaim,
@@ -166,8 +143,6 @@ export const claimActions: readonly ActionClass<ClaimActionHost>[] = [
   ElaborateAction,
   DefineClaimTemplate,
   DeleteClaims,
-  onSelected('duplicateClaims', (service, claims) => service.duplicateClaims(claims)),
-  onSelected('autoIndentClaims', (_service, claims) => {
-    for (const { domContainer } of claims) domContainer.execute('autoIndentClaim', domContainer.modelRoot);
-  }),
+  makeClaims('duplicateClaims', (service, claims) => service.duplicateClaims(claims)),
+  AutoIndentClaims,
 ];

@@ -29,7 +29,7 @@ const outline = ({ label, submenu }: MenuItem): string => (submenu ? `${label}: 
 test('the claims menu works on the selected claims that still exist', () => {
   const { owner } = getContext() as unknown as { owner: Owner };
   const one = { number: 1, amendingState: {}, domContainer: { tags: [] } };
-  const claims = { claims: [one], deleteClaims: vi.fn(), transformClaimFamily: vi.fn() };
+  const claims = { claims: [one], tagTypedReferences: vi.fn(), deleteClaims: vi.fn(), transformClaimFamily: vi.fn() };
   const openWindow = vi.fn();
   const host = {
     services: { claims },

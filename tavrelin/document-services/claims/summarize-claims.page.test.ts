@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { openClaims } from '../session/testing/open-claims.ts';
+import { summarizeClaims } from './summarize-claims.ts';
+
+const coupling = [
+  'A fluid coupling comprising:|a valve body that defines a flow path; and|a poppet received in said valve body.',
+  'The fluid coupling of {1}, wherein the poppet is hollow.',
+  'The fluid coupling of {2}, further comprising a wear sensor, wherein said sensor is round.',
+  'A method of detecting wear, the method comprising:|releasing a poppet; and|measuring its path.',
+  'The method of {4}, carried out by a computer.',
+];
+const texts = (paragraphs: readonly HTMLElement[]) => paragraphs.map(({ textContent }) => textContent);
+
+test('claims read as text of the description', async () => {
+  const { claims } = await openClaims(coupling);
+  expect(texts(summarizeClaims(claims, claims.claims))).toEqual([
+    'A fluid coupling includes a valve body that defines a flow path; and a poppet received in the valve body.',
+    'Implementations may include one or more of the following features. The poppet is hollow. ' +
+      'The fluid coupling may include a wear sensor, in which the sensor is round.',
+    'In another aspect, a method of detecting wear includes releasing a poppet; and measuring its path.',
+    'Implementations may include one or more of the following features. The method may be carried out by a computer.',
+  ]);
+  const template = {
+    ...claims.claimToSummaryTemplate,
+    preface: 'Features:',
+    independentRephrasing: 'there is provided [independent_claim]',
+  };
+  claims.setCustomClaimToSummaryTemplate(template, [{ claimPhrase: 'said', replacement: 'the' }]);
+  expect(texts(summarizeClaims(claims, claims.claims.slice(3, 4)))).toEqual([
+    'Features:',
+    'There is provided a method of detecting wear, the method comprising: releasing a poppet; and measuring its path.',
+  ]);
+});

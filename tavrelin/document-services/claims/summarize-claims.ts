@@ -1,0 +1,114 @@
+/**
+ * Writes claims as text of the description: each independent claim as a sentence, and what depends on it as sentences about its
+ * parts. "The valve of claim 1, wherein the lid is round" becomes "The lid is round."
+ */
+import { getClaimSubject } from '../../claim-language/claims/claim-subject.ts';
+import { splitIndependentClaim } from '../../claim-language/claims/method-steps.ts';
+import { cutTextFrom } from '../../claim-language/visible-text.ts';
+import { replaceInElementText, textAt } from '../../common/element-text.ts';
+import { regex } from '../../common/regex.ts';
+import { TAG_SELECTOR } from '../../editor/tag-data.ts';
+import type { Claim } from './claim.ts';
+import type { ClaimsService } from './claims-service.ts';
+import { readContent } from './copy-content.ts';
+
+/** Gives paragraphs. The user's templates say what stands around the claims, and which phrases change. */
+export function summarizeClaims(service: ClaimsService, claims: readonly Claim[]): HTMLElement[] {
+  const { preface, independentRephrasing, independentConnector, dependentRephrasing, dependentConnector } = service.claimToSummaryTemplate;
+  const paragraphs = preface ? [paragraphOf(preface)] : [];
+  const independent = new Set(claims.flatMap((claim) => claim.independentAncestor ?? []));
+  for (const [index, claim] of [...independent].entries()) {
+    if (claims.includes(claim)) {
+      const text = fill(independentRephrasing, '[independent_claim]', [rephraseIndependent(claim)]);
+      if (index && independentConnector) text.prepend(`${independentConnector} `);
+      paragraphs.push(withCapital(text));
+    }
+    const dependent = claims.filter((other) => other !== claim && other.independentAncestor === claim).flatMap(rephraseDependent);
+    const sentences = dependent.flatMap((sentence, place) => [...(place ? [joint(dependentConnector)] : []), sentence]);
+    if (dependent.length) paragraphs.push(withCapital(fill(dependentRephrasing, '[dependent_claims]', sentences)));
+  }
+  return paragraphs;
+}
+
+const joint = (connector: string): Text => new Text(connector ? ` ${connector} ` : ' ');
+
+function fill(template: string, placeholder: string, content: readonly Node[]): HTMLElement {
+  const fragment = document.createDocumentFragment();
+  fragment.append(...content);
+  return replaceInElementText(paragraphOf(template), regex`/${placeholder}/E`, () => fragment);
+}
+
+function paragraphOf(text: string): HTMLElement {
+  const paragraph = document.createElement('p');
+  paragraph.textContent = text;
+  return paragraph;
+}
+
+/** All clauses in one line. */
+function readInLine({ domContainer }: Claim): HTMLElement {
+  const line = document.createElement('span');
+  for (const block of readContent(domContainer).querySelectorAll('p, li:not(:has(ol, ul))')) {
+    if (line.hasChildNodes()) line.append(' ');
+    line.append(...block.childNodes);
+  }
+  return line;
+}
+
+function rephraseIndependent(claim: Claim): Node {
+  const line = readInLine(claim);
+  const phrases = phrasesOf(claim.service);
+  const { textContent } = line;
+  const [preamble, punctuation] = splitIndependentClaim(textContent) ?? /^.*?\bcomprising\b()/is.exec(textContent) ?? ['', ''];
+  const madeOf = phrases.get('comprising');
+  // ", the method comprising:" repeats the subject
+  const [phrase = ''] = /(?:,\s*(?:(?:the|said)\s+[\w\s-]+?)?)?\s*\bcomprising$/i.exec(preamble) ?? [];
+  if (madeOf && phrase) {
+    const place = textAt(line, preamble.length - phrase.length, phrase.length + punctuation!.length);
+    place!.replaceWith(new Text(` ${madeOf} `));
+  }
+  replaceInElementText(line, /^\s*(?:An?|The)\b/, (article: string) => new Text(article.toLowerCase())); // something may stand before it
+  return replacePhrases(line, phrases);
+}
+
+/** Nothing for a claim that adds nothing. */
+function rephraseDependent(claim: Claim): Node[] {
+  const line = readInLine(claim);
+  const reference = Array.from(line.querySelectorAll(TAG_SELECTOR)).find(
+    (tag) => (tag as HTMLElement).dataset.value === claim.parentTag!.tagData.value,
+  );
+  const before = document.createRange();
+  before.setStart(line, 0);
+  if (reference) before.setEndAfter(reference);
+  const rest = document.createElement('span');
+  rest.append(cutTextFrom(line, before.toString().length));
+  const phrases = phrasesOf(claim.service);
+  const subject = getClaimSubject(claim.independentAncestor!.text);
+  const verb = phrases.has('comprising') ? 'include' : 'comprise';
+  const openings: readonly (readonly [RegExp, string])[] = [
+    [/^\W*(?:wherein|in which|where|characteri[sz]ed in that)\s+/i, ''],
+    [/^\W*(?:and\s+)?(?:further\s+)?(?:comprising|including)\W+/i, `The ${subject} may ${verb} `],
+    [/^\W*having\s+/i, `The ${subject} may have `],
+    [/^\W*/, `The ${subject} may be `],
+  ];
+  const [opening, words] = openings.find(([pattern]) => pattern.test(rest.textContent))!;
+  if (!/\w/.test(rest.textContent)) return [];
+  replaceInElementText(rest, opening, () => new Text(words));
+  return [withCapital(replacePhrases(rest, phrases))];
+}
+
+const phrasesOf = ({ claimPhrases }: ClaimsService): ReadonlyMap<string, string> =>
+  new Map(claimPhrases.map(({ claimPhrase, replacement }) => [claimPhrase, replacement]));
+
+/** As whole words, the longest first. "comprising" has its place in a preamble only. */
+function replacePhrases(line: HTMLElement, phrases: ReadonlyMap<string, string>): HTMLElement {
+  const others = [...phrases].filter(([phrase]) => phrase && phrase !== 'comprising').sort(([one], [other]) => other.length - one.length);
+  for (const [phrase, replacement] of others) replaceInElementText(line, regex`/(?<!\w)${phrase}(?!\w)/gE`, () => new Text(replacement));
+  replaceInElementText(line, /\s{2,}/g, () => new Text(' '));
+  return line;
+}
+
+function withCapital<Line extends HTMLElement>(line: Line): Line {
+  const [first] = /^\s*[a-z]/.exec(line.textContent) ?? [];
+  if (first) textAt(line, 0, first.length)!.replaceWith(new Text(first.trim().toUpperCase()));
+  return line;
+}

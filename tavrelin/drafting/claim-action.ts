@@ -1,0 +1,57 @@
+/** What all actions over the selected claims have in common. */
+import type { OpenWindowOptions } from '../../shell/ipc/document-windows.ts';
+import { Action, type ActionInit } from '../../tolvenic/action.ts';
+import type { SystemMessages } from '../common/status-message.ts';
+import type { Claim } from '../document-services/claims/claim.ts';
+import { isPlaceholderField, type ClaimEntry } from '../document-services/prosecution/claim-groups.ts';
+import type { ServicesManager } from '../document-services/session/services-manager.ts';
+import type { EditorService } from '../editor/editor-service.ts';
+
+export interface ClaimActionHost {
+  readonly services: Pick<ServicesManager, 'claims' | 'spec' | 'drawings'>;
+  readonly getSelectedClaimFields: () => readonly ClaimEntry[];
+  /** Makes it the only selected one. */
+  readonly selectClaim: (claim: Claim) => unknown;
+  readonly editorService: EditorService;
+  readonly messageService: Pick<SystemMessages, 'success'>;
+  readonly openWindow: (options: OpenWindowOptions) => unknown;
+  /** Address of the page where the wordings of new claims are set. */
+  readonly getTemplatesPath: () => string;
+}
+
+export abstract class ClaimAction extends Action {
+  protected readonly host: ClaimActionHost;
+
+  constructor(init: ActionInit & ClaimActionHost) {
+    super(init);
+    this.host = init;
+  }
+
+  /** Without imported claims that the document no longer has. */
+  protected get selectedClaims(): readonly Claim[] {
+    return this.host.getSelectedClaimFields().flatMap((entry) => (isPlaceholderField(entry) ? [] : [entry.claim]));
+  }
+
+  override get isEnabled(): boolean {
+    return this.selectedClaims.length > 0;
+  }
+
+  /** Behind the claim and all that depends on it. Claims that were filed keep their numbers: a new one comes after all of them. */
+  protected async addClaim(html: string, near?: Claim): Promise<void> {
+    const { claims } = this.host.services;
+    const last = near?.descendants.at(-1) ?? near;
+    const index = !last || near!.amendingState.isFrozen ? claims.claims.length : last.number;
+    await this.show(await claims.addClaim({ html, index, previousStatus: near?.isAmending ? 'new' : null }));
+  }
+
+  /** With the caret at its end. */
+  protected async show(claim: Claim): Promise<void> {
+    this.host.selectClaim(claim);
+    await claim.body.wake();
+    this.host.editorService.focusEditor(claim.locator, {
+      selection: 'end',
+      scrollIntoView: true,
+      scrollIntoViewOptions: { block: 'nearest' },
+    });
+  }
+}
