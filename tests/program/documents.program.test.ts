@@ -35,9 +35,11 @@ test('a document is written, followed by its second window, saved, opened again,
     await program.menu(page, 'File', 'New Window');
     const second = await program.page(DOCUMENT, 1);
     await expect.poll(() => textOf(second)).toBe('A fluid coupling');
+    const countWords = async () => parseInt(await page.getByText(/words$/).innerText(), 10);
+    const wordsBefore = await countWords();
     await text(second).fill('A fluid coupling with a seal');
     await expect.poll(() => textOf(page)).toBe('A fluid coupling with a seal');
-    await expect.poll(() => page.getByText(/words$/).innerText()).toBe('6 words');
+    await expect.poll(countWords).toBe(wordsBefore + 3);
     await program.screenshot(page, 'document');
     await program.menu(second, 'File', 'Save As…');
     await program.choose(path);

@@ -29,14 +29,14 @@ test('a document whose folder is gone stays open until it is saved elsewhere', a
   const landing = await program.page('/landing');
   await landing.evaluate(() => (globalThis as any).ShellBridge.invokeIpcCommand('newFile', 'drafting'));
   const page = await program.page(DOCUMENT);
-  await page.getByLabel('Text').fill('A fluid coupling');
+  await page.getByLabel('Docket number').fill('A fluid coupling');
   const gone = join(folder, 'gone');
   mkdirSync(gone);
   await program.menu(page, 'File', 'Save As…');
   await program.choose(join(gone, 'a.kv'));
   await expect.poll(() => readdirSync(gone)).toEqual(['a.kv']);
 
-  await page.getByLabel('Text').fill('A fluid coupling with a seal');
+  await page.getByLabel('Docket number').fill('A fluid coupling with a seal');
   rmSync(gone, { recursive: true });
   await program.menu(page, 'File', 'Save');
   expect(await program.answer('OK')).toMatch(/^The folder where this file was saved has been deleted/);
@@ -56,9 +56,9 @@ test.skipIf(process.platform !== 'linux')('a browser that the system ends takes 
     const landing = await program.page('/landing');
     await landing.evaluate(() => (globalThis as any).ShellBridge.invokeIpcCommand('newFile', 'drafting'));
     const page = await program.page(DOCUMENT);
-    await page.getByLabel('Text').fill('A fluid coupling');
+    await page.getByLabel('Docket number').fill('A fluid coupling');
     await program.menu(page, 'File', 'New Window'); // what was typed is written first
-    await (await program.page(DOCUMENT, 1)).getByLabel('Text').waitFor();
+    await (await program.page(DOCUMENT, 1)).getByLabel('Docket number').waitFor();
     const [browser] = execFileSync('pgrep', ['-o', '-f', '--', `--user-data-dir=${userData}`])
       .toString()
       .split('\n');
@@ -67,7 +67,7 @@ test.skipIf(process.platform !== 'linux')('a browser that the system ends takes 
   }
   await using program = await startProgram({ userData });
   expect(await program.answer('OK')).toContain('unsaved changes to a new document');
-  expect(await (await program.page(DOCUMENT)).getByLabel('Text').inputValue()).toBe('A fluid coupling');
+  expect(await (await program.page(DOCUMENT)).getByLabel('Docket number').inputValue()).toBe('A fluid coupling');
 });
 
 test('on a full disk the old file stays, and nothing is lost', async ({ skip }) => {
@@ -81,7 +81,7 @@ test('on a full disk the old file stays, and nothing is lost', async ({ skip }) 
     const landing = await program.page('/landing');
     await landing.evaluate(() => (globalThis as any).ShellBridge.invokeIpcCommand('newFile', 'drafting'));
     const page = await program.page(DOCUMENT);
-    await page.getByLabel('Text').fill('A fluid coupling');
+    await page.getByLabel('Docket number').fill('A fluid coupling');
     await program.menu(page, 'File', 'Save As…');
     await program.choose(path);
     await expect.poll(() => readdirSync(disk)).toEqual(['a.kv']);
@@ -89,7 +89,7 @@ test('on a full disk the old file stays, and nothing is lost', async ({ skip }) 
 
     const filler = join(disk, 'filler');
     expect(() => writeFileSync(filler, Buffer.alloc(2 ** 17))).toThrow('ENOSPC');
-    await page.getByLabel('Text').fill('A fluid coupling with a seal');
+    await page.getByLabel('Docket number').fill('A fluid coupling with a seal');
     await program.menu(page, 'File', 'Save');
     expect(await program.answer('OK')).toMatch(/^An unexpected error occurred while trying to save/);
     expect(readFileSync(path).equals(before)).toBe(true);
