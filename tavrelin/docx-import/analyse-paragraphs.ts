@@ -7,7 +7,7 @@ import type { DecoratedDocx } from '../docx-library/patent/decorated-docx.ts';
 import type { WordAnnotation } from '../docx-library/word-html.ts';
 import { findFigureReferences, type FigureReferenceGroup } from './figure-references.ts';
 import type { QvZip } from './qv-zip.ts';
-import { highlightParagraph, type ImportedParagraph } from './side-paragraphs.ts';
+import { highlightParagraph, type ImportedParagraph } from './word/side-paragraphs.ts';
 import { adaptHighlights, convertWordParagraph, type ParagraphOptions } from './word-paragraph.ts';
 
 export interface AnalysedParagraph {

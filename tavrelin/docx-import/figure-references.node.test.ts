@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseFigureLabel } from './figure-labels.ts';
+import { parseFigureLabel } from './word/figure-labels.ts';
 import { findDescribedFigure, findFigureReferences, findIntroductions, listFigureLabels } from './figure-references.ts';
 import type { QvZipFigure } from './zip-drawings.ts';
 

@@ -2,7 +2,7 @@
 import { groupReferenceSigns } from '../claim-language/group-reference-signs.ts';
 import { findReferenceSigns } from '../claim-language/reference-signs.ts';
 import type { PlainPartsList } from '../drawings/figures/plain-parts-list.ts';
-import { parseFigureLabel } from './figure-labels.ts';
+import { parseFigureLabel } from './word/figure-labels.ts';
 import type { DescribingParagraph } from './figure-references.ts';
 
 /** From which part of the signs and figures on signs count as numbered by hundreds: 210 is shown in FIG. 2. */

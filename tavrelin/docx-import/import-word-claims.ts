@@ -10,7 +10,7 @@ import { claimLevels } from '../editor/claim-editing.ts';
 import { DocxAnnotationImporter } from './docx-annotation-importer.ts';
 import type { MissingContentHandler } from './missing-content.ts';
 import type { QvZip } from './qv-zip.ts';
-import { TableWriter } from './table-writer.ts';
+import { TableWriter } from './word/table-writer.ts';
 import { adaptHighlights, convertWordParagraph } from './word-paragraph.ts';
 import { QvZipClaim, type QvClaimset } from './zip-claimset.ts';
 

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { ommlToMathML } from '../docx-library/omml-to-mathml.ts';
 import { makeDocx, p } from '../docx-library/testing/make-docx.ts';
-import { makeLists } from './import-lists.ts';
+import { makeLists } from './word/import-lists.ts';
 import { findImageWidthInWordNode } from './missing-content.ts';
-import { convertWordTable } from './word-tables.ts';
+import { convertWordTable } from './word/word-tables.ts';
 
 const cell = (text: string, properties = '') => `<w:tc><w:tcPr>${properties}</w:tcPr>${p(text)}</w:tc>`;
 const row = (...cells: string[]) => `<w:tr>${cells.join('')}</w:tr>`;

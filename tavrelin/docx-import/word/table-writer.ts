@@ -1,5 +1,5 @@
 /** Puts the paragraphs of Word tables into HTML tables, which come into being with their first paragraph. */
-import type { Docx } from '../docx-library/docx.ts';
+import type { Docx } from '../../docx-library/docx.ts';
 import { convertWordTable, type ConvertedTable } from './word-tables.ts';
 
 export class TableWriter {

@@ -1,5 +1,5 @@
 /** Bulleted paragraphs of Word become lists, one within the other by their indents. */
-import { wordHtmlClasses } from '../docx-library/word-html.ts';
+import { wordHtmlClasses } from '../../docx-library/word-html.ts';
 
 const BULLET = `.${wordHtmlClasses.autoNumber}[data-is-bullet]`;
 
