@@ -13,7 +13,7 @@ export interface ClaimActionHost {
   /** Makes it the only selected one. */
   readonly selectClaim: (claim: Claim) => unknown;
   readonly editorService: EditorService;
-  readonly messageService: Pick<SystemMessages, 'success'>;
+  readonly messageService: Pick<SystemMessages, 'success' | 'error'>;
   readonly openWindow: (options: OpenWindowOptions) => unknown;
   /** Address of the page where the wordings of new claims are set. */
   readonly getTemplatesPath: () => string;

@@ -75,6 +75,18 @@ test('the summary of the description takes claims as text', async () => {
   expect(section.html.replaceAll(/ data-[\w-]+="\w+"/g, '')).toBe('<p>First.</p><p>A valve includes a lid and a seal.</p>');
 });
 
+test('a method is drawn as a flowchart', async () => {
+  const method = [
+    'A method for closing a valve, comprising:|receiving a signal; and|closing the valve.',
+    'The method of {1}, further comprising waiting.',
+  ];
+  const { run, services, messages } = await openActions(method, 2);
+  await run('flowchartFromClaim');
+  expect(messages).toEqual(['The flowchart has been drawn as FIG. 1.']);
+  const [figure] = services.drawings.figures;
+  expect(figure!.detailedDescription.replaceAll(/<[^>]*>/g, '')).toContain('closes the valve');
+});
+
 test('a new claim in an amended set comes last and is new', async () => {
   const { run, claims } = await openActions(valve, 1, 'original');
   expect((await run('newChildClaim')).at(-1)).toBe('5 < 1: The valve of claim 1,');

@@ -7,6 +7,7 @@ import type { ClaimsService } from '../document-services/claims/claims-service.t
 import { deleteRevocably } from '../document-services/claims/deleted-claims.ts';
 import { getRangeText } from '../editor/fields/model-text.ts';
 import { ClaimAction, type ClaimActionHost } from './claim-action.ts';
+import { FlowchartFromClaim } from './claim-flowchart-action.ts';
 import { openChildClaim, openLike } from './claim-opening.ts';
 import { SummaryFromClaims } from './claim-summary-action.ts';
 import { elaborate, readPhrase } from './elaborated-phrase.ts';
@@ -56,6 +57,7 @@ export const generateClaimActions: readonly ActionClass<ClaimActionHost>[] = [
   fromMethods('apparatusClaims', (service, claims) => service.transformClaimFamily(claims, 'family-apparatus')),
   fromMethods('dependentCrmClaims', transformEach('crm-short')),
   fromMethods('dependentApparatusClaims', transformEach('apparatus-short')),
+  FlowchartFromClaim,
   SummaryFromClaims,
 ];
 
