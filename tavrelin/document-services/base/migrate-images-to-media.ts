@@ -3,6 +3,7 @@ import type { ModelElement } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
 import { getAllDescendants } from '../../editor/fields/model-text.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
+import { fileOfDataUrl } from '../../editor/media/chemistry-upload-adapter.ts';
 import type { MediaService } from './media-service.ts';
 
 type Store = Pick<MediaService, 'createMediaFile'>;
@@ -30,8 +31,7 @@ export async function migrateImagesToMedia(text: RichText, media: Store): Promis
 async function storeDataUrl(value: unknown, media: Store): Promise<string | undefined> {
   if (typeof value !== 'string' || !value.startsWith('data:')) return undefined;
   try {
-    const content = await (await fetch(value)).blob();
-    return await media.createMediaFile(new File([content], 'picture', { type: content.type }));
+    return await media.createMediaFile(await fileOfDataUrl(value, () => 'picture'));
   } catch (error) {
     captureException(error);
     return undefined;

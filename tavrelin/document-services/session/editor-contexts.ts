@@ -8,6 +8,7 @@ import {
 } from '../../editor/annotations/collaboration.ts';
 import { EquationPasteHandler } from '../../editor/media/equation-paste-handler.ts';
 import { ChemicalDataUploadHandler } from '../../editor/media/chemical-data-upload-handler.ts';
+import { ChemistryUploadAdapter } from '../../editor/media/chemistry-upload-adapter.ts';
 import { RichTextEditorContext } from '../../editor/rich-text-editor.ts';
 import { isInStruckText } from '../../editor/tagging/struck-text.ts';
 import { getTags } from '../../editor/tagging/tag.ts';
@@ -40,7 +41,8 @@ const alignmentOptions = [
 export function documentEditorConfig(services: ServicesManager, own: EditorConfig): EditorConfig {
   const { tagging, labelsManager, media } = services;
   const { createMediaFile } = media.mediaPluginConfig;
-  const [equations, chemistry] = [new EquationPasteHandler(), new ChemicalDataUploadHandler()];
+  const equations = new EquationPasteHandler();
+  const pictures = [new ChemicalDataUploadHandler(), new ChemistryUploadAdapter()];
   return {
     ...own,
     pageDimensions: { updateWidth: true },
@@ -59,7 +61,7 @@ export function documentEditorConfig(services: ServicesManager, own: EditorConfi
     alignment: { options: [...alignmentOptions] },
     asyncClipboard: {
       ...own.asyncClipboard,
-      pasteHandlers: () => [equations, ...(own.asyncClipboard?.pasteHandlers?.() ?? []), chemistry],
+      pasteHandlers: () => [equations, ...(own.asyncClipboard?.pasteHandlers?.() ?? []), ...pictures],
       createMediaFile,
     },
   };

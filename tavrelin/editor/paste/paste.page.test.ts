@@ -151,18 +151,18 @@ test('pictures are stored once and named by their hash; copies carry the bytes',
   const editor = await makeEditor('<p>a</p>', { config: media.config });
   select(editor, 'a^');
   clipboard(editor, 'paste', `<p>b<img src="${PIXEL}"></p>`);
-  await vi.waitFor(() => expect(editor.getData()).toBe('<p>a b<img data-src-hash="picture"></p>'));
-  expect([...media.files.keys()]).toEqual(['picture']);
+  await vi.waitFor(() => expect(editor.getData()).toBe('<p>a b<img data-src-hash="image.gif"></p>'));
+  expect([...media.files.keys()]).toEqual(['image.gif']);
   expect(editor.sourceElement.querySelector('img')!.src).toBe(PIXEL);
-  expect(editor.plugins.get('Media').mediaFilesInUse).toEqual(['picture']);
+  expect(editor.plugins.get('Media').mediaFilesInUse).toEqual(['image.gif']);
   editor.execute('selectAll');
   expect(clipboard(editor, 'copy').getData('text/html')).toContain(`src="${PIXEL}"`);
   editor.execute('undo');
   expect(editor.getData()).toBe('<p>a</p>');
   editor.execute('redo');
-  expect(editor.getData()).toBe('<p>a b<img data-src-hash="picture"></p>');
+  expect(editor.getData()).toBe('<p>a b<img data-src-hash="image.gif"></p>');
   editor.setData(editor.getData());
-  expect(editor.getData()).toBe('<p>a b<img data-src-hash="picture"></p>');
+  expect(editor.getData()).toBe('<p>a b<img data-src-hash="image.gif"></p>');
 });
 
 const hex = Array.from(atob(PIXEL.split(',')[1]!), (letter) => letter.charCodeAt(0).toString(16).padStart(2, '0')).join('');
@@ -174,14 +174,14 @@ test.each([
   const editor = await makeEditor('<p></p>');
   const html = page('<p>a<img src="file:///a.png">b</p>');
   clipboard(editor, 'paste', { 'text/html': html, 'text/rtf': `{\\rtf1 a{\\pict${header}${hex}}b}` });
-  await vi.waitFor(() => expect(editor.getData()).toBe('<p>a<img data-src-hash="picture">b</p>'));
+  await vi.waitFor(() => expect(editor.getData()).toBe('<p>a<img data-src-hash="image.png">b</p>'));
 });
 
 test('a picture copied in a browser comes from the file beside its address', async () => {
   const editor = await makeEditor('<p>ab</p>');
   select(editor, 'a^b');
   clipboard(editor, 'paste', '<img src="https://example.org/a.png">', [new File(['x'], 'a.png', { type: 'image/png' })]);
-  await vi.waitFor(() => expect(editor.getData()).toBe('<p>a<img data-src-hash="picture">b</p>'));
+  await vi.waitFor(() => expect(editor.getData()).toBe('<p>a<img data-src-hash="a.png">b</p>'));
 });
 
 test('a picture that nobody takes is reported, without an alert', async () => {

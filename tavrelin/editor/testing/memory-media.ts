@@ -3,7 +3,7 @@ import type { EditorConfig } from 'ckeditor5';
 import { bytesToBase64 } from '../../common/base64.ts';
 import type { MediaFile } from '../media-file.ts';
 import { ChemicalDataUploadHandler } from '../media/chemical-data-upload-handler.ts';
-import { mediaUrl } from '../media-url.ts';
+import { ChemistryUploadAdapter } from '../media/chemistry-upload-adapter.ts';
 import type { PasteHandler } from '../paste-handler.ts';
 
 export interface MemoryMedia {
@@ -11,19 +11,6 @@ export interface MemoryMedia {
   readonly files: Map<string, MediaFile>;
   readonly config: Pick<Required<EditorConfig>, 'media' | 'asyncClipboard'>;
 }
-
-/** Takes pictures that carry their bytes. */
-const pictureHandler: PasteHandler = {
-  onPastedImage: (image) => {
-    const source = image.getAttribute('src') ?? '';
-    return source.startsWith('data:') ? new File([source], 'picture.txt', { type: 'text/plain' }) : undefined;
-  },
-  canUpload: () => true,
-  async upload(file, { createMediaFile }) {
-    const blob = file.type === 'text/plain' ? await (await fetch(await file.text())).blob() : file;
-    return { default: mediaUrl(await createMediaFile(new File([blob], 'picture', { type: blob.type }))) };
-  },
-};
 
 export function memoryMedia(): MemoryMedia {
   const files = new Map<string, MediaFile>();
@@ -52,7 +39,10 @@ export function memoryMedia(): MemoryMedia {
         getMediaFile: get,
         createMediaFile,
       },
-      asyncClipboard: { pasteHandlers: () => [new ChemicalDataUploadHandler() as PasteHandler, pictureHandler], createMediaFile },
+      asyncClipboard: {
+        pasteHandlers: () => [new ChemicalDataUploadHandler() as PasteHandler, new ChemistryUploadAdapter()],
+        createMediaFile,
+      },
     },
   };
 }
