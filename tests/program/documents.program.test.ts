@@ -14,11 +14,17 @@ afterEach(() => rm(folder, { recursive: true, force: true, maxRetries: 10, retry
 
 const text = (page: Frame) => page.getByRole('textbox', { name: 'Description' });
 const textOf = (page: Frame) => text(page).innerText();
-const savedText = async (path: string) => (await ZipArchive.open(readFileSync(path))).file('spec/plain-text.html')?.text();
+/** The only section with a paragraph that is numbered: the others are empty. */
+const written = (texts: readonly string[]) => texts.find((each) => /numbered="true">[^<]/.test(each));
+const savedText = async (path: string) => {
+  const { entries } = await ZipArchive.open(readFileSync(path));
+  return written(await Promise.all(entries.map((entry) => entry.text())));
+};
 const unsavedText = (userData: string) => {
   const documents = join(userData, 'tmp');
   const name = readdirSync(documents).find((each) => each.endsWith('.kv'))!;
-  return readFileSync(join(documents, name, 'spec/plain-text.html'), 'utf8');
+  const folderOfTexts = join(documents, name, 'spec');
+  return written(readdirSync(folderOfTexts).map((each) => readFileSync(join(folderOfTexts, each), 'utf8')));
 };
 
 test('a document is written, followed by its second window, saved, opened again, and comes back after a crash', async () => {
