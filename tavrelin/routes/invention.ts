@@ -2,12 +2,14 @@
 import { getOwner } from '@ember/owner';
 import Route from '@ember/routing/route';
 import { WindowSyncingManager } from '../document-services/session/window-syncing-manager.ts';
+import type { InventionModel } from '../drafting/invention-controller.ts';
 
 export default class InventionRoute extends Route {
   private session: WindowSyncingManager | undefined;
 
-  override async model(): Promise<WindowSyncingManager> {
-    return (this.session = await WindowSyncingManager.create(getOwner(this)!));
+  override async model(): Promise<InventionModel> {
+    const windowSyncingManager = (this.session = await WindowSyncingManager.create(getOwner(this)!));
+    return { windowSyncingManager };
   }
 
   override deactivate(): void {

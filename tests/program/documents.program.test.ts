@@ -47,7 +47,7 @@ test('a document is written, followed by its second window, saved, opened again,
     await expect.poll(() => textOf(page)).toBe('A fluid coupling with a seal');
     await expect.poll(countWords).toBe(wordsBefore + 3);
     await program.screenshot(page, 'document');
-    await program.menu(second, 'File', 'Save As…');
+    await program.menu(second, 'File', 'Save As...');
     await program.choose(path);
     await expect.poll(() => savedText(path).catch(() => '')).toBe('<p data-is-numbered="true">A fluid coupling with a seal</p>');
     expect(await program.quit()).toBe(0);

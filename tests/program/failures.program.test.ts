@@ -32,7 +32,7 @@ test('a document whose folder is gone stays open until it is saved elsewhere', a
   await page.getByLabel('Docket number').fill('A fluid coupling');
   const gone = join(folder, 'gone');
   mkdirSync(gone);
-  await program.menu(page, 'File', 'Save As…');
+  await program.menu(page, 'File', 'Save As...');
   await program.choose(join(gone, 'a.kv'));
   await expect.poll(() => readdirSync(gone)).toEqual(['a.kv']);
 
@@ -44,7 +44,7 @@ test('a document whose folder is gone stays open until it is saved elsewhere', a
   await program.answer('Save');
   await program.answer('OK');
   const path = join(folder, 'b.kv');
-  await program.menu(page, 'File', 'Save As…');
+  await program.menu(page, 'File', 'Save As...');
   await program.choose(path);
   await expect.poll(() => readFileSync(path).length).toBeGreaterThan(500);
 });
@@ -82,7 +82,7 @@ test('on a full disk the old file stays, and nothing is lost', async ({ skip }) 
     await landing.evaluate(() => (globalThis as any).ShellBridge.invokeIpcCommand('newFile', 'drafting'));
     const page = await program.page(DOCUMENT);
     await page.getByLabel('Docket number').fill('A fluid coupling');
-    await program.menu(page, 'File', 'Save As…');
+    await program.menu(page, 'File', 'Save As...');
     await program.choose(path);
     await expect.poll(() => readdirSync(disk)).toEqual(['a.kv']);
     const before = readFileSync(path);

@@ -1,0 +1,1 @@
+export { InventionController as default } from '../drafting/invention-controller.ts';

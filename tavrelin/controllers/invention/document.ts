@@ -1,0 +1,1 @@
+export { InventionDocumentController as default } from '../../drafting/document-window/invention-document-controller.ts';

@@ -1,0 +1,185 @@
+/** What a right click in the document offers: links of tags and lists, then the commands of the editor under the pointer. */
+import { captureException } from '../../common/report.ts';
+import type { MenuItem } from '../../common/menu-item.ts';
+import type { Figure } from '../../drawings/figures/figure.ts';
+import { separator } from '../../editor/actions/editor-action-manager.ts';
+import { highlightMenuLabels } from '../../editor/actions/highlight-actions.ts';
+import { numberedListStyles } from '../../editor/actions/text-actions.ts';
+import { TAG_SELECTOR } from '../../editor/tag-data.ts';
+import { builtScreens } from '../built-screens.ts';
+import { command } from '../window-menus.ts';
+import type { InventionActionManager } from './invention-action-manager.ts';
+import { alignmentItems, claimStyleItems, paragraphStyleItems } from './paragraph-actions.ts';
+import { elementId } from './shown-document.ts';
+
+/** What the thing under the pointer stands for. */
+interface Pointed {
+  readonly link?: string | undefined;
+  readonly figure?: Figure | undefined;
+  /** Tag values. */
+  readonly termId?: string | undefined;
+  readonly rGroupId?: string | undefined;
+}
+
+export function contextMenuItems(manager: InventionActionManager, event: MouseEvent): readonly MenuItem[] {
+  const target = event.target as Element;
+  const surface = manager.editorService.getEditorContaining(target);
+  const pointed = surface ? findTagged(manager, target) : findLink(manager, target);
+  const groups = [
+    linkItems(manager, pointed),
+    ...(surface ? editorGroups(manager, surface.editor.commands, pathOf(surface), pointed) : []),
+  ];
+  return groups.filter((items) => items.length).flatMap((items) => [...items, separator]);
+}
+
+const pathOf = ({ locator }: { readonly locator: object | undefined }) => (locator && 'path' in locator ? String(locator.path) : '');
+
+function findTagged({ documentHost: { services } }: InventionActionManager, target: Element): Pointed {
+  const tag = target.closest<HTMLElement>(TAG_SELECTOR);
+  const { type, value = '' } = tag?.dataset ?? {};
+  if (type === 'claim') {
+    const claim = services.claims.claims.find(({ tagValue }) => tagValue === value);
+    return { link: claim && `#${elementId(claim.contentFilePath)}` };
+  }
+  if (type === 'figure') {
+    const figure = services.drawings.figures.find(({ id }) => id === value);
+    return figure ? { figure, link: `#sheet${services.drawings.sheets.indexOf(figure.sheet) + 1}` } : {};
+  }
+  if (type === 'term') return { termId: services.terms.terms.find(({ tagValue }) => tagValue === value)?.tagValue };
+  const field = tag ? undefined : target.closest<HTMLElement>('[data-field-type="r-group"]');
+  const rGroup = type === 'r-group' ? value : field?.dataset.fieldValue;
+  return rGroup ? { rGroupId: services.rGroups.rGroups.find(({ tagValue }) => tagValue === rGroup)?.tagValue } : {};
+}
+
+function findLink({ documentHost: { services } }: InventionActionManager, target: Element): Pointed {
+  const element = target.closest<HTMLElement>('[data-nav-link]');
+  if (!element) return {};
+  const figure = services.drawings.figures.find(({ id }) => id === element.dataset.navLinkFigure);
+  return { link: element.dataset.navLink || element.getAttribute('href') || undefined, figure };
+}
+
+function linkItems({ documentHost: host, isInReviewMode, router }: InventionActionManager, { link, figure }: Pointed): MenuItem[] {
+  if (!link) return [];
+  const openDrawing = () => {
+    const urlPath = router.urlFor('invention.drawings.sheet', { queryParams: { figure: figure!.id } });
+    host.openWindow({ type: 'drawings', urlPath }).catch(captureException);
+  };
+  const canDraw = figure && !isInReviewMode && builtScreens.has('invention.drawings');
+  return [
+    command('Scroll to', () => host.scrollTo(link), { id: 'scrollTo' }),
+    command('View in New Window', () => host.openWindow({ type: 'document', onRenderedEvent: ['scroll-to', link] }), {
+      id: 'viewInNewWindow',
+    }),
+    ...(canDraw ? [command('Edit in Drawing Tool', openDrawing, { id: 'editInDrawingTool' })] : []),
+  ];
+}
+
+type Commands = { get(name: string): { readonly isEnabled: boolean } | undefined };
+
+function editorGroups(manager: InventionActionManager, commands: Commands, path: string, pointed: Pointed): (readonly MenuItem[])[] {
+  const { documentHost: host, isInReviewMode } = manager;
+  const { SmallMolecule } = manager.appConfig.features;
+  const isClaim = host.services.claims.claims.some(({ contentFilePath }) => contentFilePath === path);
+  const isFigure = host.services.drawings.figures.some(({ detailedDescriptionPath }) => detailedDescriptionPath === path);
+  const canTag = !!commands.get('insertTag');
+
+  /** Opens the tools window at the thing; only with one under the pointer. */
+  const edit = (label: string, id: string, route: string, value: string | undefined): readonly MenuItem[] => {
+    if (!builtScreens.has(route)) return [];
+    const urlPath = manager.router.urlFor(route);
+    const open = () => host.openWindow({ type: 'tools', urlPath, onRenderedEvent: ['scroll-to', value!] });
+    return [command(label, open, { id, enabled: !!value })];
+  };
+  const labels = manager.labelItems.filter(({ enabled }) => enabled);
+  const remarks = manager.items([
+    ['Add Comment', 'addCommentThread'],
+    ['Delete Comment', 'removeCommentThread'],
+    ['Accept Suggestion', 'acceptSuggestion'],
+    ['Reject Suggestion', 'rejectSuggestion'],
+  ]);
+  if (isInReviewMode) return [remarks];
+  return [
+    ...(canTag
+      ? [
+          manager.items([
+            ['Convert to Term', 'convertToTerm'],
+            ['Remove as Term', 'removeAsTerm'],
+          ]),
+          [
+            ...edit('Edit Term and Definition', 'editTerm', 'invention.tools.terms', pointed.termId),
+            ...manager.items([['Insert Definition', 'insertDefinition']]),
+          ],
+        ]
+      : []),
+    manager.items([['Insert New Part Reference', 'insertNewPart']]),
+    labels.length ? [{ label: 'Insert Label', submenu: labels }] : [],
+    SmallMolecule
+      ? [
+          ...manager.items([
+            ['Convert to R-Group', 'convertToRGroup'],
+            ['Delete R-group', 'deleteRGroup'],
+          ]),
+          ...edit('Edit R-Group', 'editRGroup', 'invention.tools.r-groups', pointed.rGroupId),
+        ]
+      : [],
+    formatItems(manager, commands, isClaim),
+    commands.get('getChemicalData')?.isEnabled ? manager.items([['Import R-Groups', 'importRGroups']]) : [],
+    remarks,
+    ...(isClaim ? claimGroups(manager) : isFigure ? [manager.items([['Generate Figure Description', 'generateFigureDescription']])] : []),
+  ];
+}
+
+function formatItems(manager: InventionActionManager, commands: Commands, isClaim: boolean): readonly MenuItem[] {
+  const font = manager.items([
+    ['Bold', 'bold'],
+    ['Italic', 'italic'],
+    ['Underline', 'underline'],
+    ['Strikethrough', 'strikethrough'],
+    ['Subscript', 'subscript'],
+    ['Superscript', 'superscript'],
+    ...(commands.get('styleParagraphs') ? [separator, ...(isClaim ? claimStyleItems : paragraphStyleItems)] : []),
+    ...(commands.get('highlight') ? [separator, ...highlightMenuLabels.map(([actionId, name]) => [name, actionId] as const)] : []),
+  ]);
+  const numbers = manager.items([
+    ['Continue Numbering', 'continueNumbering'],
+    ['Restart Numbering', 'restartNumbering'],
+    command('Numbered List Options...', manager.documentHost.openNumberedListOptions),
+    separator,
+    ['Default (from Style Template)', 'numberedListDefault'],
+    ...numberedListStyles.map(([actionId, label]) => [label, actionId] as const),
+  ]);
+  const paragraph = manager.items([
+    ...(commands.get('bulletedList')
+      ? ([
+          ['Bulleted List', 'bulletedList'],
+          { label: 'Numbered List', id: 'numberedList', submenu: numbers },
+          ['Decrease Indent', 'decreaseIndent'],
+          ['Increase Indent', 'increaseIndent'],
+        ] as const)
+      : []),
+    ...(commands.get('alignment') ? [separator, ...alignmentItems] : []),
+  ]);
+  return [
+    { label: 'Font', submenu: font },
+    ...(paragraph.length ? [{ label: 'Paragraph', submenu: paragraph }] : []),
+    ...(commands.get('setPageColumns') ? [manager.columnsItem] : []),
+  ];
+}
+
+function claimGroups(manager: InventionActionManager): (readonly MenuItem[])[] {
+  const add = manager.items([
+    ['Dependent Sibling Claim', 'newSiblingClaim'],
+    ['Dependent Child Claim', 'newChildClaim'],
+    ['Independent Claim', 'newIndependentClaim'],
+  ]);
+  return [
+    [
+      { label: 'Add New Claim', submenu: add },
+      ...manager.items([
+        ['Duplicate Claim', 'duplicateClaims'],
+        ['Delete Claim', 'deleteClaims'],
+      ]),
+    ],
+    [{ label: 'Generate', submenu: manager.generateMenu }, ...manager.items([['Auto-Indent', 'autoIndentClaims']])],
+  ];
+}

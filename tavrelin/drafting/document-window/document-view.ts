@@ -1,0 +1,15 @@
+/** How one window shows the document: zoom, place and selected claims. Menus, toolbar, lists and pages share it. */
+import { ZoomManager } from '../../../tolvenic/page-zoom.ts';
+import { SelectionManager } from '../../../tolvenic/selection-manager.ts';
+import { ReadingPlace } from './reading-place.ts';
+import type { ShownClaim } from './shown-document.ts';
+
+export class DocumentView {
+  readonly zoom = new ZoomManager();
+  readonly place = new ReadingPlace();
+  readonly claimSelection: SelectionManager<ShownClaim>;
+
+  constructor(getClaims: () => readonly ShownClaim[]) {
+    this.claimSelection = new SelectionManager<ShownClaim>(getClaims);
+  }
+}

@@ -1,0 +1,88 @@
+/** Connects the document window to the shell and to the other windows: what they ask it to show, its menus, its review mode. */
+import Controller, { inject as controller } from '@ember/controller';
+import { service } from '@ember/service';
+import { tracked } from '@glimmer/tracking';
+import { modifier } from 'ember-modifier';
+import type { EditorPlace } from '../../../shell/ipc/events.ts';
+import { EventEmitter } from '../../common/event-emitter.ts';
+import type { AppMenu, ContextMenu, ContextMenuOpening } from '../../common/menu-item.ts';
+import { SCREEN_ITEMS_PRIORITY } from '../../common/menu-item.ts';
+import { captureException } from '../../common/report.ts';
+import { scrollSelectionIntoView } from '../../common/scroll-selection-into-view.ts';
+import shellBridge from '../../common/shell-bridge.ts';
+import type { EditorService } from '../../editor/editor-service.ts';
+import type { InventionController } from '../invention-controller.ts';
+import type { InventionActionManager } from './invention-action-manager.ts';
+
+export interface DocumentWindowEvents {
+  /** An element's id or a sheet, with its "#". */
+  scrollTo: [target: string];
+  insertChemdrawStructure: [svg: string, cdxml: string, importRGroups: boolean];
+}
+
+export class InventionDocumentController extends Controller {
+  @controller('invention') declare readonly inventionController: InventionController;
+  @service('context-menu') declare readonly contextMenu: ContextMenu;
+  @service('editor') declare readonly editorService: EditorService;
+
+  /** Set by the view. */
+  @tracked actionManager: InventionActionManager | undefined;
+  readonly eventBus = new EventEmitter<DocumentWindowEvents>();
+
+  get services() {
+    return this.inventionController.services;
+  }
+
+  /** While the view is shown. */
+  setup = modifier(() => {
+    this.contextMenu.on('open', this.onContextMenu);
+    const stop = [
+      shellBridge.addIpcEventListener('scroll-to', (target) => this.eventBus.fire('scrollTo', target)),
+      shellBridge.addIpcEventListener('scroll-to-editor-range', (place) => void this.scrollToEditorRange(place).catch(captureException)),
+      shellBridge.addIpcEventListener('insert-chemdraw-structure', (...structure) =>
+        this.eventBus.fire('insertChemdrawStructure', ...structure),
+      ),
+    ];
+    queueMicrotask(this.setReviewMode);
+    return () => {
+      this.contextMenu.off('open', this.onContextMenu);
+      for (const end of stop) end();
+    };
+  });
+
+  /** The shell then sends what a new window was opened for. */
+  onRendered = modifier(() => shellBridge.sendIpcEvent('file-event', 'on-rendered'));
+
+  onActionsManager = (manager: InventionActionManager | undefined): void => {
+    this.actionManager = manager;
+  };
+
+  appMenuFactory = (): AppMenu => ({
+    appMenu: this.actionManager?.appMenu ?? [],
+    overrides: this.actionManager?.appMenuOverrides ?? [],
+  });
+
+  private onContextMenu = ({ event, addItems }: ContextMenuOpening): void => {
+    if (this.actionManager) addItems(this.actionManager.getContextMenuItems(event), SCREEN_ITEMS_PRIORITY);
+  };
+
+  /** Of a text that may still sleep. */
+  async scrollToEditorRange({ path, range }: EditorPlace): Promise<void> {
+    const { fields, staticSections } = this.services.spec;
+    const field = [...staticSections.flatMap((section) => section.fields), ...fields].find((each) => each.path === path);
+    const editor = field ? await field.text.wake() : this.editorService.getEditor({ path })?.editor;
+    if (!editor) return;
+    const { model, editing } = editor;
+    this.editorService.focusEditor({ path }, { selection: 'start' });
+    const root = model.document.getRoot()!;
+    const [start, end] = [range.start, range.end].map((position) => model.createPositionFromPath(root, [...position]));
+    model.change((writer) => writer.setSelection(writer.createRange(start!, end!)));
+    editing.view.focus();
+    scrollSelectionIntoView(editor);
+  }
+
+  /** In review mode the shell closes the drawings and tools windows. */
+  setReviewMode = (): void => {
+    shellBridge.invokeIpcCommand('setReviewMode', this.services.caseData.isInReviewMode).catch(captureException);
+  };
+}

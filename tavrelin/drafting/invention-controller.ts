@@ -1,0 +1,160 @@
+/**
+ * What all windows of a drafting document share: its session, its File and Tools menus, its dialogs, and the one way
+ * to open another window of it. Screens inject it as the controller "invention".
+ */
+import { getOwner } from '@ember/owner';
+import Controller from '@ember/controller';
+import type RouterService from '@ember/routing/router-service';
+import { service } from '@ember/service';
+import { didCancel, task, timeout } from 'ember-concurrency';
+import { modifier } from 'ember-modifier';
+import type { OpenWindowOptions } from '../../shell/ipc/document-windows.ts';
+import { Modals } from '../../tolvenic/modals.ts';
+import { AppMenuFactoryResource } from '../common/app-menu-factory-resource.ts';
+import { captureException } from '../common/report.ts';
+import { createSearchAndReplaceOverride } from '../common/search-and-replace-item.ts';
+import shellBridge from '../common/shell-bridge.ts';
+import type { WindowSyncingManager } from '../document-services/session/window-syncing-manager.ts';
+import { ZipFilesystem } from '../document-services/storage/zip-filesystem.ts';
+import type { Filesystem } from '../document-services/storage/filesystem.ts';
+import type AppConfigService from '../services/app-config.ts';
+import type BackendService from '../services/backend.ts';
+import type FileService from '../services/file.ts';
+import type MetricsService from '../services/metrics.ts';
+import type SystemMessageService from '../services/system-message.ts';
+import { builtScreens } from './built-screens.ts';
+import { marginsFit } from './page-setup.ts';
+import { fileMenu, searchRoute, toolsMenu, type MenuWindow } from './window-menus.ts';
+
+export interface InventionModel {
+  readonly windowSyncingManager: WindowSyncingManager;
+}
+
+/** The window's dialogs and what each is told. */
+interface WindowDialogs {
+  pageSetup: { readonly isPageSizeA4: boolean };
+  marginsInvalid: { readonly isPageSizeA4: boolean };
+  brokenDefinitions: { readonly isMerge: boolean };
+}
+
+export class InventionController extends Controller implements MenuWindow {
+  declare model: InventionModel;
+  @service('app-config') declare readonly appConfig: AppConfigService;
+  @service('system-message') declare readonly messageService: SystemMessageService;
+  @service('file') declare readonly fileService: FileService;
+  @service declare readonly backend: BackendService;
+  @service declare readonly metrics: MetricsService;
+  @service declare readonly router: RouterService;
+
+  readonly modals = new Modals<WindowDialogs>();
+
+  readonly appMenuBuilder = new AppMenuFactoryResource(getOwner(this)!, (screen) => ({
+    appMenu: [fileMenu(this), toolsMenu(this), ...(screen?.appMenu ?? [])],
+    overrides: [
+      ...(screen?.overrides ?? []),
+      ...(builtScreens.has(searchRoute) ? [createSearchAndReplaceOverride(this.router.urlFor(searchRoute))] : []),
+    ],
+  }));
+
+  get windowSyncingManager() {
+    return this.model.windowSyncingManager;
+  }
+  get services() {
+    return this.windowSyncingManager.services;
+  }
+  get isWriter(): boolean {
+    return this.windowSyncingManager.isWriter;
+  }
+  get features() {
+    return this.appConfig.features;
+  }
+  get isInReviewMode(): boolean {
+    return this.services.caseData.isInReviewMode;
+  }
+
+  /** On the window's frame, once. */
+  setup = modifier(() => {
+    if (this.windowSyncingManager.flags.didBreakDefinitions)
+      queueMicrotask(() => this.modals.open('brokenDefinitions', { isMerge: false }));
+  });
+
+  // Windows and files
+
+  /** The new window reads what this one has written, so its changes are written first. */
+  openWindow = task(async (options: OpenWindowOptions): Promise<void> => {
+    if (this.fileService.isDirty) await this.write();
+    await shellBridge.invokeIpcCommand('openWindow', options);
+  });
+
+  save = async (as?: 'as'): Promise<void> => {
+    this.logPerfStats.perform().catch(captureException);
+    await this.write();
+    await (as ? this.fileService.saveFileAs() : this.fileService.saveFile());
+  };
+
+  /** Another write may take this one's place; the changes are written all the same. */
+  private async write(): Promise<void> {
+    this.windowSyncingManager.flushPendingChanges();
+    await this.windowSyncingManager.writeData.perform().catch((error: unknown) => {
+      if (!didCancel(error)) throw error;
+    });
+  }
+
+  exportBlobTask = task(async (blob: Blob, name: string): Promise<string | null> => this.fileService.exportFileAs.perform(blob, name));
+
+  reloadFile = task(async (filesystem: Filesystem): Promise<void> => this.windowSyncingManager.reloadFromFilesystem.perform(filesystem));
+
+  /** The document as it is now, without media that nothing uses. */
+  getZippedContent = (): ZipFilesystem['zipObj'] => {
+    const filesystem = new ZipFilesystem();
+    this.windowSyncingManager.writeToFilesystem(filesystem, { excludeGraveyard: true });
+    return filesystem.zipObj;
+  };
+
+  private logPerfStats = task(async (): Promise<void> => {
+    const stats = await shellBridge.invokeIpcCommand('getPerfStats');
+    this.metrics.amplitude?.trackEvent({ event: 'v2.perf.save', ...stats });
+  });
+
+  takeHeapSnapshot = task(async (): Promise<void> => {
+    const path = await shellBridge.invokeIpcCommand('exportFileAs', 'memory.heapsnapshot');
+    if (!path) return;
+    const message = this.messageService.loading('Writing the memory snapshot...');
+    try {
+      await timeout(1); // so that the message is painted
+      await shellBridge.process.takeHeapSnapshot(path);
+    } finally {
+      message.dismiss();
+    }
+  });
+
+  // Page setup
+
+  openPageSetup = (): void => this.modals.open('pageSetup', { isPageSizeA4: this.services.caseData.isPageSizeA4 });
+
+  checkMargins = (isPageSizeA4: boolean): void => {
+    if (!marginsFit(this.services.styles.margins.toJSON(), isPageSizeA4)) return this.modals.open('marginsInvalid', { isPageSizeA4 });
+    this.services.caseData.isPageSizeA4 = isPageSizeA4;
+    this.modals.close();
+  };
+
+  /** Starts the write of what was converted. */
+  dismissBrokenNotification = (): void => {
+    this.windowSyncingManager.setDirty.perform().catch((error: unknown) => {
+      if (!didCancel(error)) captureException(error);
+    });
+    this.modals.close();
+  };
+
+  // The user
+
+  signOut = async (): Promise<void> => {
+    this.appConfig.clearUserData();
+    await shellBridge.invokeIpcCommand('restart');
+  };
+
+  editProfile = async (): Promise<void> => {
+    const { profile } = this.appConfig.urls;
+    if (profile) await shellBridge.desktop.shell.openExternal(this.backend.buildUrl(profile), { activate: true });
+  };
+}
