@@ -10,7 +10,7 @@ import type { Claim } from './claim.ts';
 
 async function makeState(previousStatus: ClaimStatus | null, action: ClaimStatusAction | null = null, capitalization = 'lower') {
   const editor = await makeEditor('<p>A frame.</p>', { features: 'claim' });
-  const service = { setDirty: vi.fn(), statusCapitalization: capitalization };
+  const service = { setDirty: vi.fn(), setTaggablesDirty: vi.fn(), statusCapitalization: capitalization };
   const content = new EditorDomContainer(editor);
   const claim = { body: { editor, content, on: content.on.bind(content) }, service } as unknown as Claim;
   return { editor, service, state: new AmendingState(claim, previousStatus, action) };

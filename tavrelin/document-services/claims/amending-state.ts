@@ -24,7 +24,9 @@ const capitalize: Record<StatusCapitalization, (text: string) => string> = {
   sentence: (text) => text.charAt(0).toUpperCase() + text.slice(1),
 };
 
-type AmendedClaim = Pick<Claim, 'body'> & { readonly service: Pick<Claim['service'], 'setDirty' | keyof StatusStyle> };
+type AmendedClaim = Pick<Claim, 'body'> & {
+  readonly service: Pick<Claim['service'], 'setDirty' | 'setTaggablesDirty' | keyof StatusStyle>;
+};
 
 interface StatusStyle {
   readonly statusCapitalization: StatusCapitalization;
@@ -63,6 +65,7 @@ export class AmendingState implements Omit<ClaimStatusPredicates, 'isUnfiled'> {
   set statusAction(action: ClaimStatusAction | null) {
     this.storedAction = action;
     this.claim.service.setDirty();
+    this.claim.service.setTaggablesDirty(); // no claim may refer to a canceled one
   }
   get isAmending(): boolean {
     return this.previousStatus !== null;

@@ -53,6 +53,25 @@ test('copies and generated claims depend on each other as their sources do', asy
   expect(await claims.transformClaimFamily(claims.claims, 'family-crm')).toBeNull();
 });
 
+test('generated claims follow the template of the user', async () => {
+  const { claims, show } = await openClaims(['A method, comprising: receiving a signal; and storing it.', method[1]!]);
+  const apparatus = claims.transformationTemplateApparatus;
+  const preambles = { independent: 'A device comprising:', dependent: 'The device according to [claim #]' };
+  claims.customTransformationTemplateApparatus = {
+    ...apparatus,
+    presentParticiplePreamble: preambles,
+    verbTense: 'gerund',
+    elementPreface: 'means for',
+    furtherComprising: 'further comprising',
+  };
+  await claims.transformClaimFamily(claims.claims, 'family-apparatus');
+  await tagsAreRight();
+  expect(show().slice(2)).toEqual([
+    '3 < : A device comprising: means for receiving a signal; and means for storing it.',
+    '4 < 3: The device according to claim 3, further comprising means for sending it.',
+  ]);
+});
+
 test('claims are written when they change, and keep their editors when another window writes', async () => {
   const { services, claims } = await openClaims(valve);
   const files = new MemoryFilesystem();
@@ -90,7 +109,6 @@ test('an amended claim tracks its changes, and no claim can refer to a canceled 
   const editor = await first!.body.wake();
   expect([editor.commands.get('trackChanges')!.value, editor.execute('getClaimUIData', 'claim-number')]).toEqual([true, '2']);
   first!.amendingState.cancel();
-  claims.setTaggablesDirty();
   await tagsAreRight();
   expect(show()[0]).toContain('!');
   expect(claims.statusSummary).toBe('Claim 2 is canceled. Claim 1 is currently amended. Claims 1 and 3 are pending.');

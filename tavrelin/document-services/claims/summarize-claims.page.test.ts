@@ -4,9 +4,9 @@ import { summarizeClaims } from './summarize-claims.ts';
 
 const coupling = [
   'A fluid coupling comprising:|a valve body that defines a flow path; and|a poppet received in said valve body.',
-  'The fluid coupling of {1}, wherein the poppet is hollow.',
+  'The fluid coupling of {1}, wherein the poppet is hollow, and wherein it is round, and further comprising a lid.',
   'The fluid coupling of {2}, further comprising a wear sensor, wherein said sensor is round.',
-  'A method of detecting wear, the method comprising:|releasing a poppet; and|measuring its path.',
+  'A method of detecting wear, the method comprising the steps of:|releasing a poppet; and|measuring its path.',
   'The method of {4}, carried out by a computer.',
 ];
 const texts = (paragraphs: readonly HTMLElement[]) => paragraphs.map(({ textContent }) => textContent);
@@ -15,7 +15,7 @@ test('claims read as text of the description', async () => {
   const { claims } = await openClaims(coupling);
   expect(texts(summarizeClaims(claims, claims.claims))).toEqual([
     'A fluid coupling includes a valve body that defines a flow path; and a poppet received in the valve body.',
-    'Implementations may include one or more of the following features. The poppet is hollow. ' +
+    'Implementations may include one or more of the following features. The poppet is hollow, and it is round, and the fluid coupling may include a lid. ' +
       'The fluid coupling may include a wear sensor, in which the sensor is round.',
     'In another aspect, a method of detecting wear includes releasing a poppet; and measuring its path.',
     'Implementations may include one or more of the following features. The method may be carried out by a computer.',
@@ -28,6 +28,6 @@ test('claims read as text of the description', async () => {
   claims.setCustomClaimToSummaryTemplate(template, [{ claimPhrase: 'said', replacement: 'the' }]);
   expect(texts(summarizeClaims(claims, claims.claims.slice(3, 4)))).toEqual([
     'Features:',
-    'There is provided a method of detecting wear, the method comprising: releasing a poppet; and measuring its path.',
+    'There is provided a method of detecting wear, the method comprising the steps of: releasing a poppet; and measuring its path.',
   ]);
 });

@@ -60,10 +60,10 @@ function rephraseIndependent(claim: Claim): Node {
   const { textContent } = line;
   const [preamble, punctuation] = splitIndependentClaim(textContent) ?? /^.*?\bcomprising\b()/is.exec(textContent) ?? ['', ''];
   const madeOf = phrases.get('comprising');
-  // ", the method comprising:" repeats the subject
-  const [phrase = ''] = /(?:,\s*(?:(?:the|said)\s+[\w\s-]+?)?)?\s*\bcomprising$/i.exec(preamble) ?? [];
+  // ", the method comprising the steps of" repeats the subject
+  const [phrase = ''] = /(?:,\s*(?:(?:the|said)\s+[\w\s-]+?)?)?\s*\bcomprising\b(?!.*\bcomprising\b).*$/is.exec(preamble!) ?? [];
   if (madeOf && phrase) {
-    const place = textAt(line, preamble.length - phrase.length, phrase.length + punctuation!.length);
+    const place = textAt(line, preamble!.length - phrase.length, phrase.length + punctuation!.length);
     place!.replaceWith(new Text(` ${madeOf} `));
   }
   replaceInElementText(line, /^\s*(?:An?|The)\b/, (article: string) => new Text(article.toLowerCase())); // something may stand before it
@@ -93,6 +93,11 @@ function rephraseDependent(claim: Claim): Node[] {
   const [opening, words] = openings.find(([pattern]) => pattern.test(rest.textContent))!;
   if (!/\w/.test(rest.textContent)) return [];
   replaceInElementText(rest, opening, () => new Text(words));
+  if (!words) {
+    // "wherein the lid is round, and wherein the seal is flat, and further comprising a sensor"
+    replaceInElementText(rest, /\band\s+wherein\b/gi, () => new Text('and'));
+    replaceInElementText(rest, /\band\s+further\s+comprising\b/gi, () => new Text(`and the ${subject} may ${verb}`));
+  }
   return [withCapital(replacePhrases(rest, phrases))];
 }
 
