@@ -18,6 +18,8 @@ test.each([
   ['The pedals 38L and 38R turn the keys 41C, 41M and 41Y.', 'pedals 38L and 38R, keys 41C, 41M and 41Y'],
   ['A pedal 38L and a pedal 38R stand in a pot of 40L.', 'pedal 38L, pedal 38R'],
   ['The lid. A pot 12.', 'pot 12'],
+  ['a drum(17) and its lid (18)', 'drum 17, lid 18'],
+  ['It shows answer 9 of 10.', ''],
   ['Summary\n7. the read-only memory (ROM) 12', 'ROM 12'],
 ])('"%s" shows the signs "%s"', (text, signs) => {
   expect(found(text)).toBe(signs);

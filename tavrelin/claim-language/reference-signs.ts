@@ -72,7 +72,7 @@ const LONGEST_WORD = 50;
 
 /** `match` is a match of `referenceSignWithNamePattern`: a word and the signs behind it. */
 export function isReferenceSign(match: string, index: number, text: string): boolean {
-  const [word] = /\S+/.exec(match)!;
+  const [word] = /^\(?[A-Za-z-]+\.?\)?/.exec(match)!;
   const sign = match.slice(word.length).trimStart();
   const wordEnd = index + match.indexOf(word) + word.length;
   const before = text.slice(Math.max(0, wordEnd - NEIGHBOURHOOD), wordEnd);
@@ -88,7 +88,7 @@ export function isReferenceSign(match: string, index: number, text: string): boo
     /^(?:Tables?|TABLES?|Articles?)$/.test(lastWord) ||
     /patent\s*documents?\W*$/i.test(before.slice(-LONGEST_WORD)) ||
     /^[23]d$/i.test(sign) ||
-    /^\s*or\s+(?:more|less|greater|fewer)\b/.test(after) ||
+    /^\s*(?:or\s+(?:more|less|greater|fewer)\b|of\s+\d)/.test(after) ||
     formulaStart.test(after) ||
     (/^\(?(?:19\d\d|20[0-2]\d)\b/.test(sign) && /\b[A-Z]\w+, [A-Z]\./.test(before)) ||
     (!isOneOfSeveral(sign, `${before} ${sign}${after}`) && quantityPattern.test(sign + nextToken)) ||

@@ -10,6 +10,7 @@ test.each([
   ['Widget', ['widget']],
   ['RAM Controller', ['RAM Controller']],
   ['it drives them', []],
+  ['The lid, a further housing and the further step', ['further housing', 'further step']],
 ])('"%s" offers the terms %j', (text, terms) => {
   expect(extractTermCandidates(text)).toEqual(terms);
 });

@@ -11,10 +11,10 @@ const connector = regex`(?: \s* [\-–] \s* | \s (?:through | though | thru | to
 const signOrRange = `${sign}(?:${connector}${sign})?`;
 const list = regex`\b ${signOrRange} (?: (?:\s*[,;])? \s* (?: (?:and\/or | and | or) \s?)? ${signOrRange})*`.source;
 
-/** One word and the signs behind it: "gears 10, 12 and 14", "arm (20)". */
+/** One word and the signs behind it: "gears 10, 12 and 14", "arm (20)", "arm(20)". */
 export const referenceSignWithNamePattern = regex`/
   \(? (?<! [A-Za-z]-?) \b (?! (?:[Aa]n? | [Tt]he | THE | [Ss]aid) (?![\w\-]) ) [A-Za-z\-]+ \.? \)?
-  \s+ (?<openParen> \( \s?)? (?<sign> ${list}) (?= (?<closeParen> \s? \))?)
+  (?: \s+ | (?= \( \d)) (?<openParen> \( \s?)? (?<sign> ${list}) (?= (?<closeParen> \s? \))?)
 /g`;
 
 const months = `jan january feb february mar march apr april may jun june jul july aug august sep sept september oct october nov november
@@ -46,7 +46,7 @@ export const formulaStart = /^\s*[\d=<>*+/^%:|~¬±×÷\u2200-\u22ff\u2a00-\u2af
 
 /** Words that belong to no part name. */
 const stopWord = regex`(?:
-  an? | the | said | invention | disclosure | patent | that | this | these | such | which | when | where | wherein | while | each | every | both
+  an? | the | said | its | their | invention | disclosure | patent | that | this | these | such | which | when | where | wherein | while | each | every | both
   | another | between | compris\w* | includ\w* | contain(?:s | ing)? | having | has | and | or | of | on | in | by | as | at | per
   | with(?:in | out)? | is | be | are | for | through | thru | to | from | via | not | than | then | least | less | along | alongside
   | fig(?:s | ures?)? | examples? | tables? | equations? | formulas? | embodiments? | claims? | about | approximately | preferably | present

@@ -20,7 +20,9 @@ export function applyContextRules(tokens: readonly TaggedToken[]): void {
     if (token.normalised === 'each' && isVerb(next)) setTag(token, 'PRP', 'before a verb');
     if (next?.pos!.tag === 'MD' && !isNoun(token)) setTag(token, 'NN', 'before a modal');
     if (next?.normalised === 'of' && isVerb(token)) setTag(token, 'NN', "before a 'of'");
-    if (lastTag === 'RB' && isNoun(token) && index > 1) setTag(token, 'VB', 'after an adverb');
+    if (lastTag === 'RB' && isNoun(token) && index > 1 && !articles.has(tokens[index - 2]!.normalised)) {
+      setTag(token, 'VB', 'after an adverb');
+    }
     if (isVerb(token)) {
       if (token.pos!.tag !== 'CP' && last && articles.has(last.normalised)) setTag(token, 'NN', 'determiner-verb');
       else if (lastTag === 'INN') setTag(token, 'NN', 'determiner-verb');
