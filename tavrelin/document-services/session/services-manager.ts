@@ -39,6 +39,7 @@ import { SpecService } from '../spec/spec-service.ts';
 import { StylesService } from '../spec/styles-service.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
 import { autoSyncObjects } from './auto-sync-objects.ts';
+import { DeferredOleObjectLoader } from './deferred-ole-objects.ts';
 import { describeDrawnMedia, findMediaOfOthers } from './document-media.ts';
 import { DynamicTagRenderingProvider } from './dynamic-tag-renderings.ts';
 import { createEditorContexts, documentEditorConfig, type EditorContexts } from './editor-contexts.ts';
@@ -96,6 +97,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   readonly styles = new StylesService();
   readonly spec = new SpecService(this.tagging, this.claims, this.drawings, this.styles);
   readonly review = new ReviewService();
+  readonly deferredOleObjectLoader = new DeferredOleObjectLoader(this);
 
   /** Renderings of references to several claims. */
   readonly dynamicTagRenderingProvider = new DynamicTagRenderingProvider(this);
