@@ -38,6 +38,22 @@ test('a method becomes a flowchart on the empty sheet, with its numbers and desc
   expect(drawings.sheets).toHaveLength(2);
 });
 
+test('what is drawn together is as what is drawn one by one', async () => {
+  const { services } = await openDocument();
+  const { drawings, parts } = services;
+  drawings.drawTogether(() => {
+    const [figure] = drawings.addSheet().figures;
+    for (const partName of ['lever', 'gear']) figure!.addElement({ label: partName }, { partName });
+  });
+  const [sheet] = drawings.sheets;
+  expect(parts.parts.map(({ reference, pluralReference }) => [reference, pluralReference])).toEqual([
+    ['lever 102', 'levers 102'],
+    ['gear 104', 'gears 104'],
+  ]);
+  expect(words(sheet!.figures[0]!.briefDescription)).toMatch(/^FIG. 1 illustrates/);
+  expect(sheet!.domContainers.map(({ richText }) => richText).slice(0, 2)).toEqual(['lever', 'gear']);
+});
+
 test('longer steps get a wider column', () => {
   const step = (count: number) => Array(count).fill('word').join(' ');
   expect([[step(3), step(4), step(3)], [step(60)]].map(flowchartColumnWidth)).toEqual([6, 12]);

@@ -22,6 +22,7 @@ import {
   type LoadedSheet,
   type SheetReload,
 } from '../canvas/sheet-loading.ts';
+import { fillTogether } from '../../editor/tagging/tag-processing.ts';
 import type { Cell } from '../cells/cell.ts';
 import type { DrawingTextStyles } from '../cells/drawing-fonts.ts';
 import type { FlowchartSpec, SequenceDiagram } from './diagram-text.ts';
@@ -198,6 +199,11 @@ export class DrawingsService extends EventEmitter<DocumentServiceEvents> impleme
     this.partAutomations.syncOrder();
     this.setDirty();
     this.setTaggablesDirty();
+  }
+
+  /** For imports: hundreds of cells with their parts in a tenth of the time. Texts that are written here can't be read back before the end. */
+  drawTogether(run: () => void): void {
+    fillTogether(this.partsService.partsEditor, () => fillTogether(this.cellLabelEditor, () => this.descriptions.fillTogether(run)));
   }
 
   // Generated drawings

@@ -69,6 +69,10 @@ export abstract class PartSeries<P extends Part = Part> {
   placeOf(part: Part): PlaceInSeries<P> | undefined {
     return this.places.get(part);
   }
+  @cached
+  get partsById(): ReadonlyMap<string, P> {
+    return new Map(this.parts.map((part) => [part.id, part]));
+  }
   /** The first part of every group. */
   get groupRoots(): readonly P[] {
     return this.parts.filter((part) => this.placeOf(part)!.group[0] === part);
@@ -125,12 +129,12 @@ export class PartsList<Series extends PartSeries = PartSeries> {
   get partGroupRoots(): readonly Series['parts'][number][] {
     return this.seriesList.flatMap(({ groupRoots }) => groupRoots);
   }
-  @cached
-  private get partsById(): ReadonlyMap<string, Series['parts'][number]> {
-    return new Map(this.parts.map((part) => [part.id, part]));
-  }
   findPartById(id: string): Series['parts'][number] | undefined {
-    return this.partsById.get(id);
+    for (const series of this.seriesList) {
+      const part = series.partsById.get(id);
+      if (part) return part;
+    }
+    return undefined;
   }
 
   /** Default: at the end. */

@@ -53,7 +53,11 @@ export class TagProcessing extends Plugin {
       view: (container, { writer }) => writer.createContainerElement(CONTAINER, { id: container.getAttribute('id') }),
     });
 
-    addTrackedCommand(editor, 'updateContainer', updateContainer);
+    addTrackedCommand(editor, 'updateContainer', (_editor, id: string, content: string | ModelDocumentFragment | null) => {
+      // of a field that is made and changed in one change, the engine only tells that it was made
+      if (findContainer(editor, id)) this.changed.add(id);
+      updateContainer(editor, id, content);
+    });
     addTrackedCommand(editor, 'getContainer', findContainer);
     addTrackedCommand(editor, 'getContainerHtml', (_editor, id: string) => {
       const container = findContainer(editor, id);
@@ -84,7 +88,10 @@ export class TagProcessing extends Plugin {
       const ids = [...this.changed];
       this.changed.clear();
       editor.fire('change:containers', ids);
-      for (const id of ids) editor.fire(`container:${id}`, 'content' satisfies ContainerChange);
+      const announce = () => ids.forEach((id) => editor.fire(`container:${id}`, 'content' satisfies ContainerChange));
+      if (ids.length > 1)
+        fillTogether(editor, announce); // what follows from many changes is one change too
+      else announce();
     });
     // Nobody sees these fields: drawing them would take as long as all the rest, and so would looking for a place for the caret
     editor.once('ready', () => {
