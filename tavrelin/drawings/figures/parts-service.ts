@@ -117,7 +117,7 @@ export class PartsService extends EventEmitter<DocumentServiceEvents> implements
   reloadFromFilesystem(stored: readonly PartSeriesData[]): void {
     const old = this.parts;
     this.fill(() => {
-      this.partsList.seriesList = this.takeOver(stored);
+      this.partsList.seriesList = this.takeOver(stored, 'No part data found for reloading part creation');
       for (const part of old) if (!this.findPartById(part.id)) part.destroy();
     });
   }
@@ -180,7 +180,8 @@ export class PartsService extends EventEmitter<DocumentServiceEvents> implements
     this.withoutDirty(() => fillTogether(this.partsEditor, run));
   }
 
-  private takeOver(stored: readonly PartSeriesData[]): DocumentPartSeries[] {
+  /** `missing` is the report of a part that comes without data: it is left out until its file arrives. */
+  private takeOver(stored: readonly PartSeriesData[], missing = 'Part file not found'): DocumentPartSeries[] {
     const knownParts = new Map(this.parts.map((part) => [part.id, part]));
     return stored.map(({ id, numberingScheme, hasFigurePart, parts }) => {
       const series = this.seriesList.find((known) => known.id === id) ?? new DocumentPartSeries(this, id);
@@ -190,7 +191,7 @@ export class PartsService extends EventEmitter<DocumentServiceEvents> implements
         parts.flatMap(({ id, data }) => {
           const known = knownParts.get(id);
           if (known && data) renewals.push(() => known.reload(data));
-          if (!known && !data) captureException('Part file not found', { id });
+          if (!known && !data) captureException(missing, { id });
           return known ?? (data ? new DocumentPart(id, series, data) : []);
         }),
       );
