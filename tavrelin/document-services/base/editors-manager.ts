@@ -1,5 +1,5 @@
 /** Creates every editor of a document, hidden; screens later move its element into view. */
-import { Plugin, type Context, type EditorConfig, type PluginConstructor } from 'ckeditor5';
+import { PendingActions, Plugin, type Context, type EditorConfig, type PluginConstructor } from 'ckeditor5';
 import { createEditor, type CollaborationData, type RichTextEditor } from '../../editor/create-editor.ts';
 import type { EditorFeatures } from '../../editor/editor-features.ts';
 import type { CaseDataService } from './case-data-service.ts';
@@ -31,6 +31,11 @@ export class EditorsManager {
       plugins.has('Media') ? plugins.get('Media').getMediaFilesInUse(model.document.getRoot()!) : [],
     );
     return [...new Set(hashes)];
+  }
+
+  /** A pasted picture is still being stored. Its text changes once more when that is done. */
+  get isUploading(): boolean {
+    return this.live.some(({ plugins }) => plugins.has(PendingActions) && plugins.get(PendingActions).hasAny);
   }
 
   configure(

@@ -1,11 +1,12 @@
+import type { ModelElement } from 'ckeditor5';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { setupPage } from '../../../tests/page.ts';
+import { bytesFromBase64 } from '../../common/base64.ts';
 import { environment } from '../../common/environment.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import { generator } from '../../editor/testing/random-edits.ts';
 import { MemoryFilesystem } from '../storage/memory-filesystem.ts';
 import type { ServicesManager } from './services-manager.ts';
-import { readFiles } from './testing/open-document.ts';
 import { SeveralWindows } from './testing/several-windows.ts';
 
 /** `VITE_STEPS=10000 npm test -- --project page several-windows` runs longer. */
@@ -17,10 +18,12 @@ const { writeDataTimeout } = environment;
 beforeEach(() => void Object.assign(environment, { writeDataTimeout: 8 }));
 afterEach(() => void Object.assign(environment, { writeDataTimeout }));
 
-async function contentOf(services: ServicesManager): Promise<Record<string, unknown>> {
+/** Every entry of the document as it is in this window, by its path. */
+function contentOf(services: ServicesManager): Record<string, string> {
   const files = new MemoryFilesystem();
   services.write(files, { excludeGraveyard: true });
-  return readFiles(files);
+  const text = (base64: string) => new TextDecoder().decode(bytesFromBase64(base64));
+  return Object.fromEntries(Object.entries(files.toJsonSync()).map(([path, content]) => [path, text(content)]));
 }
 
 test('three windows write one document in turn, and none loses what another wrote', async () => {
@@ -30,73 +33,98 @@ test('three windows write one document in turn, and none loses what another wrot
   const log: string[] = [];
   for (let step = 0; step < STEPS; step++) {
     const next = random(3) ? windows.writer : random(3);
-    await windows.goTo(
-      next,
-      () => void log.push(`${step}: window ${next} ${edit(windows.sessions[next]!.services, `w${step}`, random, words)}`),
-    );
+    const { services } = windows.sessions[next]!;
+    let acted: unknown;
+    await windows.goTo(next, () => {
+      const [name, act] = acts[random(acts.length)]!;
+      log.push(`${step}: window ${next} ${name}`);
+      acted = act(services, `w${step}`, random);
+      const content = Object.values(contentOf(services)).join(' ');
+      if (/^(writes|adds)/.test(name) && content.includes(`w${step}`)) words.add(`w${step}`);
+      if (name.startsWith('deletes')) for (const word of words) if (!content.includes(word)) words.delete(word);
+    });
+    await acted;
+    if (windows.reports.length) throw new Error(`${log.slice(-15).join('\n')}`, { cause: windows.reports[0] });
     if (random(4) === 0) await new Promise((later) => setTimeout(later, random(20)));
     if (random(10)) continue;
     await windows.settled();
-    const [first, ...others] = await Promise.all(windows.sessions.map(({ services }) => contentOf(services)));
-    for (const other of others) expect(other, log.slice(-15).join('\n')).toEqual(first);
-    const written = JSON.stringify(first);
+    const [first, ...others] = windows.sessions.map(({ services }) => contentOf(services));
+    const latest = log.slice(-15).join('\n');
+    for (const other of others) expect(other, latest).toEqual(first);
+    const written = Object.values(first!).join(' ');
     expect(
       [...words].filter((word) => !written.includes(word)),
-      log.slice(-15).join('\n'),
+      latest,
     ).toEqual([]);
   }
 }, 3_600_000);
 
-/** Answers what it did. The words are those that the document must have afterwards. */
-function edit(services: ServicesManager, word: string, random: (below: number) => number, words: Set<string>): string {
-  const { caseData, spec, claims, styles, comments } = services;
-  const texts = [caseData.titleContainer, ...spec.domContainers!, ...claims.domContainers];
-  const kind = random(20);
-  if (kind < 12) {
-    const text = texts[random(Math.min(texts.length, 4))]!;
-    words.add(word);
-    return insertWord(text, word, random);
-  }
-  if (kind < 14) {
-    words.add(word);
-    void claims.addClaim({ html: `<p>${word}</p>`, index: random(claims.claims.length + 1) });
-    return `adds claim ${word}`;
-  }
-  if (kind === 14 && claims.claims.length > 3) {
-    const claim = claims.claims[random(claims.claims.length)]!;
-    for (const lost of claim.text.match(/w\d+/g) ?? []) words.delete(lost);
-    claims.deleteClaim(claim);
-    return `deletes claim ${claim.text}`;
-  }
-  if (kind === 15 && claims.claims.length > 1) {
-    const [claim, after] = [claims.claims[random(claims.claims.length)]!, claims.claims[random(claims.claims.length)]!];
-    if (claim !== after) claims.moveClaim(claim, after);
-    return `moves claim ${claim.text}`;
-  }
-  if (kind === 16) {
-    words.add(word);
-    comments.createThread(word, {}).addComment(word, word);
-    return `comments ${word}`;
-  }
-  if (kind === 17) {
-    styles.margins.top = random(2000);
-    return 'changes the margins';
-  }
-  if (kind === 18) {
-    const claim = claims.claims[random(claims.claims.length)];
-    void claim?.body.wake();
-    return `wakes claim ${claim?.text}`;
-  }
-  caseData.docketNumber = word;
-  return `docket number ${word}`;
-}
+type Act = (services: ServicesManager, word: string, random: (below: number) => number) => unknown;
+const oneOf = <Item>(items: readonly Item[], random: (below: number) => number) => items[random(items.length)];
 
-function insertWord(text: RichText, word: string, random: (below: number) => number): string {
+/** Nothing is deleted before there are a few. */
+const acts: readonly (readonly [name: string, act: Act])[] = [
+  ...Array.from({ length: 12 }, () => ['writes a word', insertWord] as const),
+  ['changes the docket number', ({ caseData }, word) => (caseData.docketNumber = word)],
+  ['writes a comment', ({ comments }, word) => comments.createThread(word, {}).addComment(word, word)],
+  ['changes the margins', ({ styles }, _word, random) => (styles.margins.top = random(2000))],
+  ['adds a claim', ({ claims }, word, random) => claims.addClaim({ html: `<p>${word}</p>`, index: random(claims.claims.length + 1) })],
+  ['moves a claim', ({ claims }, _word, random) => claims.claims.length && claims.moveClaim(oneOf(claims.claims, random)!)],
+  ['wakes a claim', ({ claims }, _word, random) => oneOf(claims.claims, random)?.body.wake()],
+  ['deletes a claim', ({ claims }, _word, random) => claims.claims.length > 4 && claims.deleteClaim(oneOf(claims.claims, random)!)],
+  [
+    'adds a section',
+    ({ spec }, word) =>
+      spec.addSectionFromTemplate({ title: word, options: {}, featureConfigName: 'description', content: `<p>${word}</p>` }),
+  ],
+  ['turns the sections round', ({ spec }) => spec.reorderSections(spec.dynamicSections.toReversed())],
+  [
+    'deletes a section',
+    ({ spec }, _word, random) => spec.inlineSections.length > 4 && spec.deleteSection(oneOf(spec.inlineSections, random)!),
+  ],
+  ['adds a sheet', ({ drawings }) => drawings.sheets.length < 5 && drawings.addSheet()],
+  ['deletes a sheet', ({ drawings }, _word, random) => drawings.sheets.length > 3 && oneOf(drawings.sheets, random)!.delete()],
+  [
+    'creates a part',
+    ({ parts }, word, random) => {
+      const part = oneOf(parts.seriesList, random)?.createPart();
+      if (part) part.name = word;
+    },
+  ],
+  [
+    'renames a part',
+    ({ parts }, word, random) => {
+      const part = oneOf(parts.parts, random);
+      if (part) part.name = word;
+    },
+  ],
+  ['deletes a part', ({ parts }, _word, random) => parts.parts.length > 4 && oneOf(parts.parts, random)!.delete()],
+  [
+    'mentions a part',
+    (services, _word, random) => {
+      const { editor, modelRoot, model } = oneOf(textsOf(services), random)!;
+      const part = oneOf(services.parts.parts, random);
+      const block = modelRoot.getChild(0);
+      if (part && block?.is('element') && editor.commands.get('insertTag') && model.schema.checkChild(block, '$text'))
+        editor.execute('insertTag', part.defaultRendering, model.createPositionAt(block, 'end'));
+    },
+  ],
+];
+
+const textsOf = ({ caseData, spec, claims }: ServicesManager): RichText[] => [
+  caseData.titleContainer,
+  ...spec.domContainers,
+  ...claims.domContainers,
+];
+
+/** Often into the same few texts. */
+function insertWord(services: ServicesManager, word: string, random: (below: number) => number): void {
+  const texts = textsOf(services);
+  const text = texts[random(random(2) ? 4 : texts.length)]!;
   text.change((writer, root) => {
     const blocks = [...root.getChildren()].filter((child) => child.is('element') && text.model.schema.checkChild(child, '$text'));
-    const block = blocks[random(blocks.length)];
-    if (block?.is('element')) writer.insertText(random(2) ? `${word} ` : ` ${word}`, block, random(2) ? 0 : 'end');
-    else throw new Error('no place to write');
+    const block = oneOf(blocks, random) as ModelElement;
+    if (random(2)) writer.insertText(`${word} `, block, 0);
+    else writer.insertText(` ${word}`, block, 'end');
   });
-  return `writes ${word}`;
 }

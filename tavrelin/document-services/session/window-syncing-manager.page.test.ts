@@ -8,6 +8,7 @@ import { fakeDocument } from '../../../tests/fake-document.ts';
 import { lookup, setupPage } from '../../../tests/page.ts';
 import { crashReportClient } from '../../common/crash-report-client.ts';
 import { environment } from '../../common/environment.ts';
+import { sectionFeatureConfigs } from '../../editor/feature-sets.ts';
 import type FileService from '../../services/file.ts';
 import { MemoryFilesystem } from '../storage/memory-filesystem.ts';
 import type { ServicesManager } from './services-manager.ts';
@@ -80,6 +81,19 @@ test('a window that must stop writes its last changes first, and holds back what
   await wait(20);
   expect([field.value, fileEvents().slice(-3)]).toEqual(['typed early', ['input-held', 'read-data-complete', 'input-released']]);
   field.remove();
+});
+
+test('a picture that is still being stored when the user goes to another window comes along', async () => {
+  const services = await open();
+  const uploads = (await services.editorsManager.createDocumentEditor(sectionFeatureConfigs.description)).plugins.get('PendingActions');
+  const upload = uploads.add('Upload in progress');
+  fakeShell.fire('file-view:set-writer', false);
+  await wait(50);
+  expect(fileEvents()).not.toContain('writer-stopped');
+  services.caseData.docketNumber = 'with its picture';
+  uploads.remove(upload);
+  await wait(60);
+  expect([docketNumber(), fileEvents().at(-1)]).toEqual(['with its picture', 'writer-stopped']);
 });
 
 test('requests to write while one runs become one more write', async () => {

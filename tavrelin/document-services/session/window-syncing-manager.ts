@@ -2,7 +2,7 @@
  * The session of one document in one window: it owns the document's services, writes what changed after 3 s,
  * and reads what other windows wrote. Only the writer window may change anything.
  */
-import { destroy, registerDestructor } from '@ember/destroyable';
+import { destroy, isDestroying, registerDestructor } from '@ember/destroyable';
 import type Owner from '@ember/owner';
 import type RouterService from '@ember/routing/router-service';
 import { tracked } from '@glimmer/tracking';
@@ -32,6 +32,9 @@ export interface WindowSyncingOptions extends ServicesManagerOptions {
 
 /** Who types without a pause is written after this many write delays: a crash must not cost more than ten seconds. */
 const MOST_DELAYS = 3;
+
+/** Another window waits so long for a picture that was pasted here just before. */
+const MOST_UPLOAD_MS = 5000;
 
 /** After it the user is told why nothing appears. */
 const PATIENCE_MS = 700;
@@ -218,6 +221,7 @@ export class WindowSyncingManager {
       await this.services.reload(filesystem);
       this.perform(this.dirtyGuard.perform()); // some changes follow at the end of the turn
     } catch (error) {
+      if (isDestroying(this)) return; // the document ended while it was read
       captureException(error);
       setTimeout(this.reloadPage, 1);
     } finally {
@@ -240,6 +244,8 @@ export class WindowSyncingManager {
     this.flushPendingChanges();
     this.isWriter = false;
     this.setDirty.cancelAll();
+    for (const start = Date.now(); this.services.editorsManager.isUploading && Date.now() - start < MOST_UPLOAD_MS; await timeout(20))
+      this.file.markDirty();
     if (this.file.isDirty || this.writeData.isRunning) await this.writeLast().catch(() => {}); // told by whoever asked for it
     shellBridge.sendIpcEvent('file-event', 'writer-stopped', this.file.isDirty);
   }

@@ -3,10 +3,11 @@
  * Its answers take a while, and each write is followed by all other windows.
  */
 import type Owner from '@ember/owner';
-import { onTestFinished } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import { fakeShell } from '../../../../tests/fake-bridge.ts';
 import { fakeDocument } from '../../../../tests/fake-document.ts';
 import App from '../../../app.ts';
+import { crashReportClient } from '../../../common/crash-report-client.ts';
 import type { HeldInput } from '../held-input.ts';
 import { WindowSyncingManager } from '../window-syncing-manager.ts';
 
@@ -17,6 +18,8 @@ const pause = (ms: number) => new Promise((next) => setTimeout(next, ms));
 export class SeveralWindows {
   readonly sessions: WindowSyncingManager[] = [];
   readonly files = fakeDocument();
+  /** What the windows reported as failures. */
+  readonly reports: unknown[] = [];
   writer = 0;
   private readonly listeners: Map<string, Listener>[] = [];
   private readonly latency: () => number;
@@ -26,6 +29,7 @@ export class SeveralWindows {
 
   private constructor(latency: () => number) {
     this.latency = latency;
+    vi.spyOn(crashReportClient, 'captureException').mockImplementation((error) => void this.reports.push(error));
     const { answers } = fakeShell;
     const slowly = async <Result>(answer: () => Result): Promise<Awaited<Result>> => {
       await pause(latency());
@@ -89,6 +93,7 @@ export class SeveralWindows {
     const owner = app.buildInstance();
     const before = new Set([...fakeShell.listeners.values()].flatMap((listeners) => [...listeners]));
     const session = await WindowSyncingManager.create(owner);
+    session.reloadPage = () => {}; // the failure is among the reports
     const own = new Map<string, Listener>();
     for (const [channel, listeners] of fakeShell.listeners)
       for (const listener of listeners) if (!before.has(listener)) own.set(channel, listener);
