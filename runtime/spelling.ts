@@ -127,7 +127,7 @@ export class Spelling implements SpellChecker {
     this.#isSaveDue = false;
     const { settings } = this;
     try {
-      await writeFile(`${this.#file}.new`, JSON.stringify(settings));
+      await writeFile(`${this.#file}.new`, JSON.stringify(settings), { flush: true });
       await rename(`${this.#file}.new`, this.#file);
       await this.onChange(settings);
     } catch (error) {

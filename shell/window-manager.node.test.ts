@@ -74,7 +74,7 @@ test('of a damaged document the rest is opened as an unsaved copy', async () => 
   writeFileSync(path, bytes);
   const opened = manager.openSavedFileView(drafting, path);
   const { options, press } = await own.desktop.nextDialog();
-  expect([options.title, options.detail]).toEqual(['Damaged File', 'Missing: media/1/original']);
+  expect([options.title, options.detail]).toEqual(['Damaged File', 'Missing: pictures and other inserted files (1)']);
   press();
   const view = (await opened)!;
   expect([view.path, view.windowTitle, view.isDirty, readdirSync(view.tempPath)]).toEqual([

@@ -72,7 +72,7 @@ test.each([
 
 test.each([
   ['an absolute path', () => fixture('absolute-path-atxt.zip'), ['b.txt'], undefined],
-  ['names that no disk takes', awkward, ['a', 'x'], /^Missing: \., n{5000}, x\/y$/],
+  ['names that no disk takes', awkward, ['a', 'x'], /^Missing: other data \(3\)$/],
 ])('of a container with %s the rest is opened', async (_, make, paths, missing) => {
   writeFileSync(join(folder, 'a.kv'), await make());
   const opened = open(join(folder, 'a.kv'));

@@ -21,7 +21,17 @@ const LARGE = 256 * 1024;
 
 /** Of these the disk is to blame, of any other failure to write the entry: its name is too long, or that of a folder. */
 const DISK_FAILURES = ['ENOSPC', 'EDQUOT', 'EROFS', 'EIO', 'EACCES', 'EPERM', 'EMFILE', 'ENFILE'];
-const MOST_NAMED = 10;
+/** What the user knows of a document's parts, by the folder or file that they are in. */
+const PARTS: Readonly<Record<string, string>> = {
+  spec: 'sections',
+  claims: 'claims',
+  drawings: 'drawings',
+  media: 'pictures and other inserted files',
+  parts: 'parts',
+  term: 'terms',
+  'comments.json': 'comments',
+  'suggestions.json': 'tracked changes',
+};
 
 interface UnzipOptions {
   /** A read-only file is copied first, if the user wants that. */
@@ -101,15 +111,15 @@ export async function unzip(bytes: Uint8Array, folder: string): Promise<string[]
 }
 
 async function tellMissing(dialogs: Dialogs, source: string, missing: readonly string[]): Promise<void> {
-  const named = missing.slice(0, MOST_NAMED).join(', ');
-  const others = missing.length - MOST_NAMED;
+  const parts = Map.groupBy(missing, (path) => PARTS[path.split('/')[0]!] ?? 'other data');
+  const named = Array.from(parts, ([part, { length }]) => `${part} (${length})`);
   await dialogs.showMessageBox({
     type: 'warning',
     title: 'Damaged File',
     message:
       `Some parts of the file located at '${source}' are damaged and cannot be read. ` +
       'The others are opened as an unsaved copy; the file itself stays as it is.',
-    detail: `Missing: ${named}${others > 0 ? ` and ${others} more` : ''}`,
+    detail: `Missing: ${named.join(', ')}`,
   });
 }
 

@@ -54,6 +54,11 @@ export default class ApplicationRoute extends Route {
     shellBridge.invokeIpcCommand('setIntercomLauncherVisible', this.metrics.showIntercomLauncher).catch(captureException);
   }
 
+  private showHelp(): void {
+    if (this.metrics.intercom) this.metrics.showIntercom();
+    else this.systemMessage.info('Help comes by the support chat, which your organisation does not use.');
+  }
+
   private listen(): void {
     const onStorage = (event: StorageEvent) => {
       if (isLocalStorageEventFor(event, SHOW_INTERCOM_LAUNCHER)) this.sendLauncherSetting();
@@ -61,7 +66,7 @@ export default class ApplicationRoute extends Route {
     window.addEventListener('storage', onStorage);
     const removers = [
       () => window.removeEventListener('storage', onStorage),
-      shellBridge.addIpcEventListener('open-help', () => this.metrics.showIntercom()),
+      shellBridge.addIpcEventListener('open-help', () => this.showHelp()),
       shellBridge.addIpcEventListener('show-intercom-launcher', () => this.metrics.setIntercomLauncherVisible(true)),
       shellBridge.addIpcEventListener('hide-intercom-launcher', () => this.metrics.setIntercomLauncherVisible(false)),
     ];
