@@ -3,7 +3,7 @@ import { setupPage } from '../../../tests/page.ts';
 import { defaultCaseData } from '../base/stored-case-data.ts';
 import { doneSpecMigrations } from '../spec/section-migrations.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
-import { openDocument } from './testing/open-document.ts';
+import { openDocument, readFiles } from './testing/open-document.ts';
 
 setupPage();
 
@@ -110,4 +110,40 @@ test('what a document holds is the same, byte for byte, after it was read and wr
   const before = await textsOf(files);
   services.write(files);
   expect(await textsOf(files)).toEqual(before);
+});
+
+test('an old document is brought up to date once', async () => {
+  const cell = { type: 'qv.Element', id: 'c', shape: 'rectangle', position: { x: 10, y: 10 }, size: { width: 90, height: 40 } };
+  const { services, files } = await openDocument({
+    'casedata.json': { title: 'Lever & arm', isProsecution: true },
+    'comments.json': {
+      threads: [{ guid: 't', locator: { path: 'claims/a.html', x: 1, y: 2 }, comments: [{ guid: 'c', author, text: 'Why?' }] }],
+    },
+    'claims/index.json': { claims: ['a.html'] },
+    'claims/a.html': '<p>A lever:</p><blockquote><p>an arm</p></blockquote>',
+    'spec/index.json': { documentMap: [] },
+    'spec/background.html': '<p>Levers are old.</p>',
+    'drawings/index.json': { drawings: ['drawings/f1/sheet.json'] },
+    'drawings/f1/sheet.json': { drawingData: { cells: [{ ...cell, isNumbered: true, objectID: 'p1', label: '<p>arm</p>', order: 1 }] } },
+    'drawings/f1/brief-description.html': '<p>shows a lever.</p>',
+  });
+  const { caseData, claims, spec, parts, drawings } = services;
+  expect([caseData.title, caseData.contentMode, claims.claims[0]!.html]).toEqual([
+    '<p>Lever &amp; arm</p>',
+    'office-action',
+    '<p>A lever:</p><p class="claim-level-2">an arm</p>',
+  ]);
+  expect([spec.dynamicSections.length, parts.parts.map(({ reference }) => reference), drawings.figures.length]).toEqual([
+    11,
+    ['arm 102'],
+    1,
+  ]);
+
+  services.write(files);
+  const all = () => readFiles(files);
+  const written = await all();
+  expect(Object.keys(written).filter((path) => /f1\/sheet|background/.test(path))).toEqual(['spec/background.html']);
+  const { services: again } = await openDocument(written);
+  again.write(files);
+  expect(await all()).toEqual(written);
 });
