@@ -7,15 +7,6 @@ import type { Taggable } from '../../editor/taggable.ts';
 import { TextFragment } from '../../editor/tagging/text-fragment.ts';
 import { contentFromText, DomContainerTagRendering, matchesTagText, tagHtml, TextTagRendering } from './tag-rendering.ts';
 
-class NameRendering extends DomContainerTagRendering {
-  readonly domContainer: RichTextContainer;
-
-  constructor(domContainer: RichTextContainer) {
-    super({ tagType: 'term', tagValue: 'water' });
-    this.domContainer = domContainer;
-  }
-}
-
 class NumberRendering extends TextTagRendering {
   readonly tagText = 'FIG. <1>';
 }
@@ -28,7 +19,7 @@ const fragmentOf = (editor: Editor, html: string): TextFragment => {
 test('a name is found, written and recognised with its raised and lowered letters', async () => {
   const editor = await makeEditor('', { features: tagProcessingFeatureConfigs.term });
   const name = new RichTextContainer(editor, '<p>H<sub>2</sub>O</p>');
-  const rendering = new NameRendering(name);
+  const rendering = new DomContainerTagRendering({ tagType: 'term', tagValue: 'water' }, name);
   const matches = (html: string) => rendering.matches(fragmentOf(editor, html));
   expect(rendering.matchingText).toBe('H2O');
   expect([matches('h<sub>2</sub>o'), matches('H2O'), matches('H<sup>2</sup>O')]).toEqual([true, false, false]);

@@ -62,8 +62,13 @@ export abstract class TextTagRendering<TaggedObject extends TaggedThing = Tagged
 }
 
 /** Stands for a rich text of one paragraph, such as a term's name. */
-export abstract class DomContainerTagRendering<TaggedObject extends TaggedThing = TaggedThing> extends TagRendering<TaggedObject> {
-  abstract readonly domContainer: RichText;
+export class DomContainerTagRendering<TaggedObject extends TaggedThing = TaggedThing> extends TagRendering<TaggedObject> {
+  readonly domContainer: RichText;
+
+  constructor(taggableObject: TaggedObject, domContainer: RichText, name?: string) {
+    super(taggableObject, name);
+    this.domContainer = domContainer;
+  }
 
   @cached
   get matchingText(): string {

@@ -13,13 +13,15 @@ export interface ReadTerms {
   readonly termData: readonly TermData[];
   /** Definitions have become sentences, which must be written though nobody edited them. */
   readonly didMigrateDefinitionTemplates: boolean;
+  readonly hasGlossary: boolean;
 }
 
 export async function readTerms(filesystem: Filesystem): Promise<ReadTerms> {
   const terms = await addGlossary(await readStoredTerms(filesystem), filesystem);
   const didMigrateDefinitionTemplates = !(await readRecord(filesystem, entryPaths.termMetadata)).definitionTemplate;
   const termData = didMigrateDefinitionTemplates ? terms.map(withDefinitionSentence) : terms;
-  return { termData: termData.filter(({ html }) => !isEmptyHtml(html)), didMigrateDefinitionTemplates };
+  const hasGlossary = filesystem.getFiles().some(({ directory }) => directory === entryFolders.glossary);
+  return { termData: termData.filter(({ html }) => !isEmptyHtml(html)), didMigrateDefinitionTemplates, hasGlossary };
 }
 
 /** Without conversions, for reloads. */

@@ -1,45 +1,224 @@
-/** Base of the services of terms, R-groups, sequences and compounds: one ordered list, one JSON file per object. */
-import type { ChangeFlags } from '../../editor/fields/change-flags.ts';
+/** Base of the services of terms, R-groups, sequences and compounds. */
+import { cached } from '@glimmer/tracking';
+import { EventEmitter } from '../../common/event-emitter.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
-import type { HiddenFieldKind } from '../../editor/feature-sets.ts';
-import type { TagType } from '../../editor/tag-data.ts';
+import { tagProcessingFeatureConfigs, type HiddenFieldKind } from '../../editor/feature-sets.ts';
+import type { ChangeFlags } from '../../editor/fields/change-flags.ts';
+import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { Taggable } from '../../editor/taggable.ts';
-import type { DocumentService, WriteOptions } from '../base/document-service.ts';
+import { findRendering } from '../../editor/tagging/offered-taggables.ts';
+import { getTags } from '../../editor/tagging/tag.ts';
+import { fillTogether } from '../../editor/tagging/tag-processing.ts';
+import type { DocumentService, DocumentServiceEvents, ReloadOptions, WriteOptions } from '../base/document-service.ts';
+import type { EditorsManager } from '../base/editors-manager.ts';
+import type { MergeTagMap } from '../base/merge-tag-map.ts';
+import type { TaggingService } from '../base/tagging-service.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
+import { cleanName } from './clean-name.ts';
+import { ReferenceTextList, type ReferenceListConfig } from './reference-text-list.ts';
 import type { ReferenceText } from './reference-text.ts';
 
-export interface ReferenceTextService<Reference extends ReferenceText = ReferenceText> extends DocumentService {
-  /** Stored order. */
-  readonly references: readonly Reference[];
-  /** Display order. */
-  readonly sortedReferences: readonly Reference[];
-  /** Changed since the last incremental write. */
-  readonly dirtyObjects: ReadonlySet<Reference>;
-  /** Off-screen; holds the names. */
-  readonly referencesEditor: RichTextEditor;
+/** Maps ids inside the merged objects, such as those of descriptions. */
+type NewIds = Readonly<Record<string, string>>;
+export type OnReferenceTextsMerged = (from: ReferenceText, into: ReferenceText, newIds?: NewIds) => void;
 
-  getTaggables(): readonly Taggable[];
-  deleteObjects(objects: readonly Reference[]): void;
-  /** Every tag and copy of `from` becomes one of `into`; `newIds` maps ids inside the objects, such as descriptions. */
-  mergeObjects(from: Reference, into: Reference, newIds?: Readonly<Record<string, string>>): void;
-  onObjectDirty(object: Reference, flags: ChangeFlags): void;
-  setDirty(): void;
-  validateHtml(id: string, rendering: string, html: string): string;
-  /** Whether the tag would put the object inside its own text, directly or through other objects. */
-  hasTagLoop(tag: { readonly value: string; readonly rendering?: string }, id: string, rendering: string): boolean;
-  /** Default: all of them. */
-  writeToFilesystem(filesystem: Filesystem, options: WriteOptions & { readonly references?: readonly Reference[] }): void;
-  /** How many objects loading that document would give. */
-  countInFilesystem(filesystem: Filesystem): Promise<number>;
+interface Stored {
+  readonly id: string;
+  /** Milliseconds. */
+  readonly lastModified: number;
 }
 
-export interface ReferenceListConfig<Reference extends ReferenceText = ReferenceText> {
-  readonly directoryPath: string;
-  readonly indexFile?: { readonly path: string; generateJson(references: readonly Reference[]): unknown };
-  sortReferences?(references: readonly Reference[]): Reference[];
-  readonly referencesEditorConfig: HiddenFieldKind;
-  /** Tags that may stay inside a name. */
-  readonly allowedTagTypes: readonly TagType[];
-  /** Keeps the tags of deleted objects in the text. */
-  readonly markTagsDeleted: boolean;
+interface TagName {
+  readonly value: string;
+  readonly rendering?: string | undefined;
+}
+
+export abstract class ReferenceTextService<Reference extends ReferenceText = ReferenceText, Data extends Stored = Stored>
+  extends EventEmitter<DocumentServiceEvents>
+  implements DocumentService
+{
+  readonly tagging: Pick<TaggingService, 'registerTagProvider' | 'tagRenderings' | 'tagThings' | 'untagThings'>;
+  readonly referenceTextList: ReferenceTextList<Reference>;
+  /** Off-screen; holds the names. */
+  declare referencesEditor: RichTextEditor;
+  /** All off-screen editors of the objects. */
+  private readonly editors: RichTextEditor[] = [];
+  private readonly onReferenceTextsMerged: OnReferenceTextsMerged;
+  private isSilent = false;
+
+  constructor(
+    tagging: ReferenceTextService['tagging'],
+    onReferenceTextsMerged: OnReferenceTextsMerged,
+    config: ReferenceListConfig<Reference>,
+  ) {
+    super();
+    this.tagging = tagging;
+    this.onReferenceTextsMerged = onReferenceTextsMerged;
+    this.referenceTextList = new ReferenceTextList(config);
+  }
+
+  async initialize(editorsManager: Pick<EditorsManager, 'createOffscreenEditor'>): Promise<void> {
+    const canTag = (containerId: string, { tagValue }: Taggable) => this.byContainer.get(containerId)?.tagValue !== tagValue;
+    this.referencesEditor = await this.createEditor(editorsManager, this.config.referencesEditorConfig, canTag);
+    this.tagging.registerTagProvider(this);
+  }
+
+  protected async createEditor(
+    editorsManager: Pick<EditorsManager, 'createOffscreenEditor'>,
+    kind: HiddenFieldKind,
+    canTag?: (containerId: string, taggable: Taggable) => boolean,
+  ): Promise<RichTextEditor> {
+    const options = canTag && { tagProcessing: { canTag } };
+    const editor = await editorsManager.createOffscreenEditor(tagProcessingFeatureConfigs[kind], options);
+    this.editors.push(editor);
+    return editor;
+  }
+
+  get config(): ReferenceListConfig<Reference> {
+    return this.referenceTextList.config;
+  }
+  /** Stored order. */
+  get references(): readonly Reference[] {
+    return this.referenceTextList.references;
+  }
+  /** Display order. */
+  get sortedReferences(): readonly Reference[] {
+    return this.referenceTextList.sortedReferences;
+  }
+  /** Changed since the last incremental write. */
+  get dirtyObjects(): Set<Reference> {
+    return this.referenceTextList.files.changed;
+  }
+  get domContainers(): readonly RichText[] {
+    return this.references.flatMap(({ domContainers }) => domContainers);
+  }
+  @cached
+  private get taggables(): readonly Taggable[] {
+    return this.references.flatMap(({ tagRenderings }) => tagRenderings);
+  }
+  getTaggables(): readonly Taggable[] {
+    return this.taggables;
+  }
+  /** By the id of the text that holds its name. */
+  @cached
+  private get byContainer(): ReadonlyMap<string, Reference> {
+    return new Map(this.references.map((reference) => [reference.domContainer.id, reference]));
+  }
+
+  abstract prepareLoadFromFilesystem(filesystem: Filesystem): Promise<unknown>;
+  abstract loadFromFilesystem(data: unknown, flags: object): void;
+  prepareReloadFromFilesystem(filesystem: Filesystem): Promise<unknown> {
+    return this.prepareLoadFromFilesystem(filesystem);
+  }
+  abstract reloadFromFilesystem(data: unknown, options: ReloadOptions): void;
+  prepareMergeFromFilesystem(filesystem: Filesystem): Promise<unknown> {
+    return this.prepareLoadFromFilesystem(filesystem);
+  }
+  abstract mergeFromFilesystem(data: unknown, tagMap: MergeTagMap): readonly RichText[];
+  /** How many objects loading that document would give. */
+  abstract countInFilesystem(filesystem: Filesystem): Promise<number>;
+
+  /** `references`: default all of them. */
+  writeToFilesystem(
+    filesystem: Filesystem,
+    { references, ...options }: WriteOptions & { readonly references?: readonly Reference[] } = {},
+  ): void {
+    this.referenceTextList.writeToFilesystem(filesystem, references, options);
+  }
+
+  /** From a record, with its id. */
+  protected abstract create(data: Data): Reference;
+  protected abstract renew(reference: Reference, data: Data): void;
+
+  /** The objects of these records, in their order. Those that are there stay, and change when their file is newer. */
+  protected takeOver(records: readonly Data[], { since = -Infinity }: ReloadOptions = {}): void {
+    const gone = new Map(this.references.map((reference) => [reference.id, reference]));
+    const take = (data: Data): Reference => {
+      const reference = gone.get(data.id);
+      if (!reference) return this.create(data);
+      gone.delete(data.id);
+      if (data.lastModified >= since) reference.withoutDirty(() => this.renew(reference, data));
+      return reference;
+    };
+    this.isSilent = true;
+    try {
+      this.changeTogether(() => {
+        this.referenceTextList.references = records.map(take);
+        for (const reference of gone.values()) reference.destroy();
+      });
+    } finally {
+      this.isSilent = false;
+    }
+  }
+
+  protected append(...added: readonly Reference[]): void {
+    this.referenceTextList.references = [...this.references, ...added];
+    this.setDirty();
+  }
+
+  /** For whoever makes or deletes many objects: one by one, a thousand take seconds. */
+  changeTogether<Result>(run: () => Result): Result {
+    let result!: Result;
+    const all = this.editors.reduce<() => void>(
+      (rest, editor) => () => fillTogether(editor, rest),
+      () => (result = run()),
+    );
+    all();
+    return result;
+  }
+
+  deleteObjects(objects: readonly Reference[]): void {
+    const deleted = new Set(objects);
+    this.referenceTextList.references = this.references.filter((reference) => !deleted.has(reference));
+    if (!this.config.markTagsDeleted) this.tagging.untagThings(objects);
+    this.changeTogether(() => {
+      for (const reference of objects) reference.destroy();
+    });
+    this.setDirty();
+  }
+
+  /** Every tag and copy of `from` becomes one of `into`. */
+  mergeObjects(from: Reference, into: Reference, newIds: NewIds = {}): void {
+    this.onReferenceTextsMerged(from, into, newIds);
+    this.deleteObjects([from]);
+    this.onObjectDirty(into, {});
+  }
+
+  onObjectDirty(object: Reference, { noDirty, dataMigration }: ChangeFlags): void {
+    if (noDirty || this.isSilent) return;
+    this.dirtyObjects.add(object);
+    if (!dataMigration) this.setDirty();
+  }
+  setDirty(): void {
+    this.fire('dirty');
+    this.fire('taggablesDirty');
+  }
+  /** What is loaded changes nothing else: all that follows from it was written together with it. */
+  override fire<Name extends keyof DocumentServiceEvents>(name: Name, ...args: DocumentServiceEvents[Name]): void {
+    if (!this.isSilent) super.fire(name, ...args);
+  }
+
+  /** A text of the object as it may be stored. */
+  validateHtml(id: string, rendering: string, html: string): string {
+    return cleanName(html, (tag) => this.config.allowedTagTypes.includes(tag.type) && !this.hasTagLoop(tag, id, rendering));
+  }
+
+  /** Whether the tag would put the object inside its own text, directly or through other objects. */
+  hasTagLoop({ value, rendering = 'default' }: TagName, id: string, ownRendering: string): boolean {
+    const seen = new Set<Taggable>();
+    const leadsBack = (tag: TagName): boolean => {
+      if (tag.value === id && (tag.rendering ?? 'default') === ownRendering) return true;
+      const taggable = findRendering(this.tagging.tagRenderings, tag.value, tag.rendering);
+      if (!taggable || seen.has(taggable)) return false;
+      seen.add(taggable);
+      return getTags(taggable.getContent()).some(({ tagData }) => leadsBack(tagData));
+    };
+    return leadsBack({ value, rendering });
+  }
+
+  destroy(): void {
+    this.changeTogether(() => {
+      for (const reference of this.references) reference.destroy();
+    });
+  }
 }

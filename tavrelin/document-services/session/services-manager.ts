@@ -34,7 +34,8 @@ import type { CompoundsService } from '../references/compounds-service.ts';
 import type { RGroupsService } from '../references/r-groups-service.ts';
 import type { ReferenceText } from '../references/reference-text.ts';
 import type { SequencesService } from '../references/sequences-service.ts';
-import type { TermsService } from '../references/terms-service.ts';
+import { migrateDefinitionTags } from '../references/migrate-definition-tags.ts';
+import { TermsService } from '../references/terms-service.ts';
 import { SpecService } from '../spec/spec-service.ts';
 import { StylesService } from '../spec/styles-service.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
@@ -84,7 +85,14 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   readonly comments: CommentsService;
   readonly suggestions: SuggestionsService;
   readonly caseData = new CaseDataService();
-  readonly terms: TermsService = unbuilt.unbuiltTerms();
+  /** One object was merged into another of its kind. */
+  readonly onReferenceTextsMerged = (from: ReferenceText, into: ReferenceText, newIds: Readonly<Record<string, string>> = {}): void => {
+    this.tagging.replaceAllTags(from, into);
+    for (const editor of new Set(this.domContainers.map((text) => text.editor)))
+      if (editor.commands.get('replaceReferenceFields'))
+        renewBesideUndo(editor, () => editor.execute('replaceReferenceFields', from.id, into.id, newIds));
+  };
+  readonly terms: TermsService = new TermsService(this.tagging, this.onReferenceTextsMerged);
   readonly rGroups: RGroupsService = unbuilt.unbuiltRGroups();
   readonly sequences: SequencesService = unbuilt.unbuiltSequences();
   readonly compounds: CompoundsService = unbuilt.unbuiltCompounds();
@@ -172,7 +180,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     const flags: LoadFlags = {};
     this.lastDataLoad = filesystem.now();
     for (const service of this.servicesToLoad()) service.loadFromFilesystem(data.get(service), flags, options);
-    for (const text of this.domContainers) await migrateImagesToMedia(text, this.media);
+    await this.migrate(this.domContainers, flags);
     this.startSyncing();
     return flags;
   }
@@ -200,7 +208,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     for (const service of this.servicesToLoad())
       if (merged.has(service)) texts.push(...(service.mergeFromFilesystem(data.get(service), tagMap) ?? []));
     remapTexts(texts, tagMap.tagMap, this.tagging.tagRenderings);
-    for (const text of texts) await migrateImagesToMedia(text, this.media);
+    await this.migrate(texts, flags);
     if (!options.skipTagging) await this.tagging.tagThings({ tagRenderings: this.terms.terms.flatMap((term) => term.tagRenderings) });
     return flags;
   }
@@ -215,14 +223,6 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     for (const claim of this.claims.claims) if (claim.isAmending) showStatus(claim);
     this.labelsManager.updateNumbers();
   }
-
-  /** One object was merged into another of its kind. */
-  readonly onReferenceTextsMerged = (from: ReferenceText, into: ReferenceText, newIds: Readonly<Record<string, string>> = {}): void => {
-    this.tagging.replaceAllTags(from, into);
-    for (const editor of new Set(this.domContainers.map((text) => text.editor)))
-      if (editor.commands.get('replaceReferenceFields'))
-        renewBesideUndo(editor, () => editor.execute('replaceReferenceFields', from.id, into.id, newIds));
-  };
 
   async destroy(): Promise<void> {
     if (this.isDestroyed) return;
@@ -262,6 +262,14 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     const owner = entryOwner(path);
     return !!owner && owner !== 'usPackage' && !unbuilt.isUnbuilt(this[owner]);
   };
+
+  /** What older documents have written in another way. */
+  private async migrate(texts: readonly RichText[], flags: LoadFlags): Promise<void> {
+    for (const text of texts) {
+      migrateDefinitionTags(text, this.terms.terms, flags);
+      await migrateImagesToMedia(text, this.media);
+    }
+  }
 
   private startSyncing(): void {
     this.autoSyncManager.init();

@@ -7,7 +7,6 @@ import type { DocumentService, DocumentServiceEvents } from '../base/document-se
 import type { CompoundsService } from '../references/compounds-service.ts';
 import type { RGroupsService } from '../references/r-groups-service.ts';
 import type { SequencesService } from '../references/sequences-service.ts';
-import type { TermsService } from '../references/terms-service.ts';
 
 class UnbuiltService extends EventEmitter<DocumentServiceEvents> implements DocumentService {
   async prepareLoadFromFilesystem(): Promise<void> {}
@@ -27,7 +26,6 @@ const unbuilt =
 
 export const isUnbuilt = (service: DocumentService): boolean => service instanceof UnbuiltService;
 
-export const unbuiltTerms = unbuilt<TermsService>({ terms: [] });
 export const unbuiltRGroups = unbuilt<RGroupsService>({ rGroups: [] });
 export const unbuiltSequences = unbuilt<SequencesService>({ sequences: [] });
 export const unbuiltCompounds = unbuilt<CompoundsService>({ compounds: [] });
