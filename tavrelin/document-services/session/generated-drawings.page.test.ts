@@ -110,3 +110,37 @@ test('actors and their messages are drawn on a landscape sheet', async () => {
   const [, , , toItself] = sheet.figures[0]!.links;
   expect(toItself!.vertices!.map(({ y }) => y)).toEqual([185, 215]);
 });
+
+test('a flowchart is described step by step, and then its parts', async () => {
+  const { services } = await openDocument();
+  const { drawings } = services;
+  const [other] = drawings.addSheet().figures;
+  const server = other!.addElement({}, { partName: 'server' });
+  const [figure] = drawings.generateFlowchart({ items: [item('Receives', 'stores'), item('stores')] }).figures;
+  const [, first] = figure!.elements;
+  first!.label = '<p>Receives the <b>USB</b> Signal.</p>';
+  first!.descriptivePartID = server.partId;
+  first!.descriptiveClauses = [
+    { id: '1', html: '<p>wherein the signal is weak;</p>', type: 'wherein' },
+    { id: '2', html: '<p>Amplifies it</p>', type: 'action' },
+  ];
+  figure!.addElement({}, { partName: 'arm' });
+  figure!.addElement({}, { partName: 'lever' });
+
+  const editor = await figure!.detailed.text.wake();
+  figure!.detailedDescription = '';
+  expect(figure!.insertDescription(editor)).toBe(true);
+  const [introduction, ...paragraphs] = figure!.detailedDescription.split('</p>').map(words);
+  expect(introduction).toMatch(/^FIG. 2 illustrates an example routine 200 for summary. Although/);
+  expect(figure!.detailedDescription).toContain('<mark class="marker-yellow">summary</mark>');
+  expect(paragraphs).toEqual([
+    'According to some examples, the method includes receiving the USB signal at block 202. ' +
+      'For example, the server 102 illustrated in FIG. 1 may receive the USB signal. Wherein the signal is weak. ' +
+      'According to some examples, the method includes amplifying it.',
+    'According to some examples, the method includes storing the request at block 204. The routine 200 comprises an arm 206 and a lever 208.',
+    '',
+  ]);
+  editor.execute('undo');
+  expect(words(figure!.detailedDescription)).toBe('');
+  expect([other!.insertPartDescription(editor), words(figure!.detailedDescription)]).toEqual([true, 'The system comprises a server 102.']);
+});

@@ -5,6 +5,7 @@ import type { TaggableObject } from '../../document-services/base/tagging-servic
 import type { ChangeFlags } from '../../editor/fields/change-flags.ts';
 import { RichTextContainer } from '../../editor/fields/rich-text-container.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
+import { stripDrawingObjectTags } from '../cells/label-text.ts';
 import { PartSeries } from './part-series.ts';
 import { PartTagRendering } from './part-tag-rendering.ts';
 import { partWordings, type PartWording } from './part-wordings.ts';
@@ -134,16 +135,6 @@ export class DocumentPart extends Part implements TaggableObject {
     this.pluralManager.destroy();
     this.domContainer.destroy();
   }
-}
-
-const PART_TAGS = '[data-role="tag"][data-type="drawingObject"]';
-
-/** No part is named after another: their names would follow each other. */
-function stripDrawingObjectTags(html: string): string {
-  if (!html.includes('drawingObject')) return html;
-  const { body } = new DOMParser().parseFromString(`<body>${html}`, 'text/html');
-  for (const tag of body.querySelectorAll(PART_TAGS)) tag.replaceWith(...tag.childNodes);
-  return body.innerHTML;
 }
 
 export class DocumentPartSeries extends PartSeries<DocumentPart> {

@@ -2,6 +2,7 @@
  * One figure of an open document: a label cell whose id is the figure's, and all cells of the sheet that name it in `figureId`.
  * Figures that share a root are a group (2A, 2B). A group's figures stand next to each other; the k-th group has the k-th part series.
  */
+import type { Editor } from 'ckeditor5';
 import { tracked } from '@glimmer/tracking';
 import { captureException } from '../../common/report.ts';
 import { TextTagRendering } from '../../document-services/base/tag-rendering.ts';
@@ -9,11 +10,13 @@ import type { TaggableObject } from '../../document-services/base/tagging-servic
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { SleepingText } from '../../editor/fields/sleeping-text.ts';
 import { figureReferenceText } from '../../editor/figure-reference-text.ts';
+import { regenerateTagIds } from '../../editor/tagging/tag.ts';
 import type { SheetCanvas } from '../canvas/sheet-canvas.ts';
 import type { ElementAttributes, LinkAttributes } from '../cells/cell-attributes.ts';
 import { wrapCell, type Cell, type ElementCell, type LinkCell } from '../cells/cell.ts';
 import { DrawingElement, DrawingLink, type CellModel } from '../cells/graph-models.ts';
 import { BaseFigure } from './base-figure.ts';
+import { draftFlowchartText, draftPartsSentence } from './draft-description.ts';
 import type { DrawingsService } from './drawings-service.ts';
 import type { DescriptionContainer } from './figure-descriptions.ts';
 import type { DocumentPart, DocumentPartSeries } from './parts-service.ts';
@@ -248,6 +251,18 @@ export class Figure extends BaseFigure implements TaggableObject {
     for (const text of [...this.domContainers, ...texts]) collector.trackTags(text);
   }
 
+  /** Drafts the detailed description at the editor's selection, in one undo step of that editor. False when there is nothing to say. */
+  insertDescription(editor: Editor): boolean {
+    const [...paragraphs] = draftFlowchartText(this);
+    const parts = draftPartsSentence(this);
+    if (parts) paragraphs.push([paragraphs.pop(), parts].filter(Boolean).join(' '));
+    return insertParagraphs(editor, paragraphs);
+  }
+  /** False when the figure shows no parts. */
+  insertPartDescription(editor: Editor): boolean {
+    return insertParagraphs(editor, [draftPartsSentence(this)].filter(Boolean));
+  }
+
   /** Only this figure, cropped to it. */
   getSvg(): SVGSVGElement {
     return this.sheet.getSvg(this);
@@ -256,4 +271,15 @@ export class Figure extends BaseFigure implements TaggableObject {
   destroy(): void {
     for (const description of [this.brief, this.detailed]) description.destroy().catch(captureException);
   }
+}
+
+function insertParagraphs({ data, model }: Editor, paragraphs: readonly string[]): boolean {
+  if (!paragraphs.length) return false;
+  model.change((writer) => {
+    const content = data.toModel(data.processor.toView(paragraphs.map((html) => `<p>${html}</p>`).join('')));
+    regenerateTagIds(writer, content); // those of labels have their own already
+    const range = model.insertContent(content);
+    writer.setSelection(range.end);
+  });
+  return true;
 }
