@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { startProgram } from './program.ts';
+
+test('claims are written one after another, turned into claims of another category, deleted and brought back', async () => {
+  await using program = await startProgram();
+  const landing = await program.page('/landing');
+  await landing.getByRole('button', { name: 'New application' }).click();
+  await (await program.page('/new-file')).getByRole('button', { name: 'Start with an empty document' }).click();
+  const page = await program.page('/application/authoring/invention/document');
+  const { keyboard } = page.page();
+  const claims = async () => {
+    const texts = await page.locator('.zq-claim').allInnerTexts();
+    return texts.map((text) => text.replaceAll(/[\s\u2060]+/g, ' ').trim());
+  };
+
+  await page.getByRole('button', { name: 'New Claim' }).click();
+  for (const [index, clauses] of [
+    ['A method comprising:', 'receiving a signal; and', 'closing a valve.'],
+    ['The method of claim 1, further comprising sending a report.'],
+    ['The method of any one of claims 1 to 2, wherein the signal is digital.'],
+  ].entries()) {
+    if (index) await keyboard.press('Enter');
+    await page
+      .getByRole('textbox', { name: `Claim ${index + 1}` })
+      .and(page.locator(':focus'))
+      .waitFor();
+    for (const [place, clause] of clauses.entries()) {
+      if (place) await keyboard.press('Enter');
+      await keyboard.type(clause);
+    }
+  }
+  await program.menu(page, 'Specification', 'New Dependent Claim', 'New Child Claim');
+  await expect.poll(async () => (await claims())[3]).toBe('4. The method of claim 3,');
+  await keyboard.type('wherein it is short.');
+
+  await page.getByRole('button', { name: 'Select claim 1', exact: true }).click();
+  await page.getByRole('button', { name: 'Select claim 2', exact: true }).click({ modifiers: ['Shift'] });
+  await program.menu(page, 'Specification', 'Generate from Selected Claims', 'CRM Claims');
+  const all = [
+    '1. A method comprising: receiving a signal; and closing a valve.',
+    '2. The method of claim 1, further comprising sending a report.',
+    '3. The method of any one of claims 1 to 2, wherein the signal is digital.',
+    '4. The method of claim 3, wherein it is short.',
+    expect.stringMatching(/cause the computer to: receive a signal; and close a valve\.$/),
+    expect.stringMatching(/medium of claim 5, wherein the instructions further cause the computer to send a report\.$/),
+  ];
+  await expect.poll(claims).toEqual(all);
+
+  await page.getByRole('button', { name: 'Select claim 2', exact: true }).click();
+  await program.menu(page, 'Specification', 'Delete Claims');
+  await expect
+    .poll(async () => (await claims()).slice(1, 3))
+    .toEqual(['2. The method of claim 1, wherein the signal is digital.', '3. The method of claim 2, wherein it is short.']);
+  await page.getByText('Undo', { exact: true }).click();
+  await expect.poll(claims).toEqual(all);
+});
