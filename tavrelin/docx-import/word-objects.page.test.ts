@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { ommlToMathML } from '../docx-library/omml-to-mathml.ts';
 import { makeDocx, p } from '../docx-library/testing/make-docx.ts';
 import { makeLists } from './word/import-lists.ts';
-import { findImageWidthInWordNode } from './missing-content.ts';
+import { findImageWidthInWordNode } from './word-pictures.ts';
 import { convertWordTable } from './word/word-tables.ts';
 
 const cell = (text: string, properties = '') => `<w:tc><w:tcPr>${properties}</w:tcPr>${p(text)}</w:tc>`;

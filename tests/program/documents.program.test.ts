@@ -66,3 +66,15 @@ test('a document is written, followed by its second window, saved, opened again,
   expect(await textOf(page)).toBe('Not saved');
   expect(await savedText(path)).toContain('with a seal');
 }, 90_000);
+
+test('a Word file becomes an application, with its comments', async () => {
+  await using program = await startProgram({ userData: join(folder, 'data') });
+  const landing = await program.page('/landing');
+  await landing.getByRole('button', { name: 'Open...' }).click();
+  await program.choose(join(import.meta.dirname, '../../tavrelin/docx-library/fixtures/comments.docx'));
+  await landing.getByRole('button', { name: 'Continue' }).click();
+  const page = await program.page(DOCUMENT);
+  await page.getByText('Word 15 has a bunch of improvements').first().waitFor({ timeout: 20_000 });
+  await page.getByText('12 comments').waitFor();
+  await program.kill();
+}, 90_000);

@@ -39,7 +39,7 @@ export async function loadFixture(name: string): Promise<Uint8Array<ArrayBuffer>
 export const openDocx = async (bytes: Uint8Array): Promise<DocxZip> => DocxZip.loadFromZip(await ZipArchive.open(bytes));
 
 /** A package with only what a package needs, as other programs write them. */
-export const makePackage = (body: string, parts: Readonly<Record<string, string>> = {}): Promise<Uint8Array<ArrayBuffer>> => {
+export const makePackage = (body: string, parts: Readonly<Record<string, string | Uint8Array>> = {}): Promise<Uint8Array<ArrayBuffer>> => {
   const zip = new ZipArchive();
   const files = {
     '[Content_Types].xml':
