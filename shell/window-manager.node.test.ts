@@ -104,6 +104,7 @@ test('a new document is offered as soon as its file is there', async () => {
   const { writeFile } = view;
   view.writeFile = async (...file) => {
     await expect.poll(() => offered.length).toBe(1);
+    expect(records()).toEqual([expect.not.objectContaining({ path })]); // another document may still be there
     await writeFile(...file);
   };
   const path = join(own.folder, 'new.kv');

@@ -320,8 +320,8 @@ export class WindowManager {
   }
 }
 
-function recordOf({ path, recoveredPath = path, tempPath, isDirty, fileType }: FileView): OpenFileViewRecord {
-  return { ...(recoveredPath && { path: recoveredPath }), tempPath, isDirty, type: fileType.type };
+function recordOf({ writtenPath, tempPath, isDirty, fileType }: FileView): OpenFileViewRecord {
+  return { ...(writtenPath && { path: writtenPath }), tempPath, isDirty, type: fileType.type };
 }
 
 function listNames(folder: string): string[] {

@@ -1,6 +1,7 @@
 /** One open document: its temporary folder, the user's file it belongs to, and its windows. The user's file changes only by saving. */
 import { writeFile } from 'node:fs/promises';
 import { basename, parse } from 'node:path';
+import { reportError } from '../crash-reports.ts';
 import { dialogFilters, type FileType } from '../file-types.ts';
 import type { WindowType } from '../ipc/document-windows.ts';
 import type { OpenOptions } from '../launch-url.ts';
@@ -38,6 +39,8 @@ export class FileView extends DocumentWindows {
 
   path: string | undefined;
   recoveredPath: string | undefined;
+  /** The file that has this document. A chosen path may be that of another one until it is written. */
+  writtenPath: string | undefined;
   newDocumentNumber: number | undefined;
   isDirty: boolean;
   /** A save waits for the writer's changes. */
@@ -59,6 +62,7 @@ export class FileView extends DocumentWindows {
     this.path = options.path;
     this.#version = options.version;
     this.recoveredPath = options.recoveredPath;
+    this.writtenPath = options.path ?? options.recoveredPath;
     this.isDirty = !options.path;
     if (!options.path) this.newDocumentNumber = ++newDocumentCount;
   }
@@ -120,7 +124,8 @@ export class FileView extends DocumentWindows {
 
   /** The document becomes a new one. */
   disassociateFilePath(windowId: number): void {
-    this.path = undefined;
+    this.path = this.writtenPath = undefined;
+    void this.folder.flush().catch(reportError); // no file of the user's could mend it any more
     this.newDocumentNumber = ++newDocumentCount;
     this.markDirty(windowId);
     this.updateTitles();
@@ -148,6 +153,7 @@ export class FileView extends DocumentWindows {
       }
       this.logger.info('save complete');
       this.recoveredPath = undefined;
+      this.writtenPath = path;
       if (path === this.#newPath) {
         this.#newPath = undefined;
         this.#options.onSaveAs?.(this, path);

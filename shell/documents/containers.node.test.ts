@@ -1,4 +1,4 @@
-import { promises as files, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { promises as files, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -143,6 +143,10 @@ test('changes of a folder are all made or none, also when the program ends betwe
   expect(() => document.write({ ...changes('a', 'e'), content: Buffer.from('new') })).toThrow('missing');
   expect(texts()).toEqual({ a: 'old', b: 'old', 'c/d': 'old' });
   expect(existsSync(join(folder, 'x'))).toBe(false);
+
+  renameSync(root, `${root}-gone`);
+  expect(() => document.write(changes('a'))).toThrow('deleted');
+  renameSync(`${root}-gone`, root);
 
   document.write(changes('a', 'e/f'));
   const done = { a: 'new', 'c/d': 'old', 'e/f': 'new' };

@@ -62,6 +62,8 @@ export class DocumentFolder {
   /** On the disk when it returns; after a failure the folder is as it was. */
   write(changes: FolderChanges): void {
     this.#finish();
+    // else the next save would replace the user's file by the few files that were changed since
+    if (!existsSync(this.path)) throw new Error('Somebody has deleted the folder of the open document');
     const { written, content, deleted } = changes;
     rmSync(this.#drafts, { recursive: true, force: true });
     mkdirSync(this.#drafts, { recursive: true });
@@ -116,8 +118,8 @@ export class DocumentFolder {
     mkdirSync(changesFolder(this.path), { recursive: true });
     try {
       const paths = isFirst ? listFolder(this.path).map(({ path }) => path) : [...changed];
-      const folders = new Set(paths.flatMap(foldersOf));
-      await flush([...paths, ...folders].map((path) => this.#fileOf(path)));
+      const all = new Set([...paths, ...paths.flatMap(foldersOf)]);
+      await flush(Array.from(all, (path) => this.#fileOf(path)));
       await flush([this.path, dirname(this.path)]);
     } catch (error) {
       this.#changed = this.#changed.union(changed);
