@@ -39,6 +39,8 @@ export class Claim implements TaggableObject {
   readonly tagRenderings: readonly [Taggable];
   /** 1-based place in the list; 0 before it is there. */
   @tracked number = 0;
+  /** What it was when an answer to a European office action was begun; shown beside the present one where that differs. */
+  importedNumber: number | undefined;
 
   constructor(service: ClaimsService, body: SleepingText, { tagValue, previousStatus, statusAction }: NewClaimData & { tagValue: string }) {
     this.service = service;
@@ -207,8 +209,12 @@ export class Claim implements TaggableObject {
   /** Number and status stand in front of the text, and are none of it. */
   showLabel(editor = this.editor): void {
     if (!editor?.commands.get('updateClaimUIData')) return;
+    const { number, importedNumber = number } = this;
+    const isOther = importedNumber !== number;
     const label = [
-      ['claim-number', String(this.number)],
+      ['claim-number', isOther ? '' : String(number)],
+      ['claim-number-old', isOther ? String(importedNumber) : ''],
+      ['claim-number-new', isOther ? String(number) : ''],
       ['claim-status', this.amendingState.displayStatus],
     ] as const;
     for (const [field, text] of label)

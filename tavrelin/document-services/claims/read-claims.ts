@@ -91,3 +91,19 @@ export async function readClaimTagTemplates(filesystem: Filesystem): Promise<Cla
   const stored = await readRecord(filesystem, path);
   return ('template' in stored && !('default' in stored) ? { default: stored.template } : stored) as ClaimReferenceWordings;
 }
+
+/** Whether another document words its claim references as this one does. */
+export async function claimTagTemplatesMatch(
+  filesystem: Filesystem,
+  { claimTagTemplateData }: { readonly claimTagTemplateData: { readonly templates: ClaimReferenceWordings } },
+): Promise<boolean> {
+  const stored = await readClaimTagTemplates(filesystem);
+  return !!stored && Object.entries(claimTagTemplateData.templates).every(([id, examples]) => isSameWording(examples, stored[id]));
+}
+
+type Wording = ClaimReferenceWordings[string];
+
+function isSameWording(one: Wording, other: Wording = {}): boolean {
+  const kinds = Object.keys(one) as (keyof Wording)[];
+  return kinds.length === Object.keys(other).length && kinds.every((kind) => one[kind] === other[kind]);
+}

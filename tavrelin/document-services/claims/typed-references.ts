@@ -5,7 +5,7 @@
 import type { ModelElement } from 'ckeditor5';
 import { expandClaimNumbers, parseClaimReferences, type ClaimReference } from '../../claim-language/claims/claim-references.ts';
 import { dependencyKindOf } from '../../claim-language/claims/dependency-kind.ts';
-import { getAllDescendants, isTextBlock } from '../../editor/fields/model-text.ts';
+import { getAllDescendants, isTextBlock, textWithObjects } from '../../editor/fields/model-text.ts';
 import { newTagId, type TagData } from '../../editor/tag-data.ts';
 import { isStruck } from '../../editor/tagging/struck-text.ts';
 import { getTags } from '../../editor/tagging/tag.ts';
@@ -16,7 +16,7 @@ export function tagTypedReferences(claim: Claim): void {
   const { model, modelRoot } = claim.domContainer;
   for (const block of [...getAllDescendants(modelRoot)]) {
     if (!isTextBlock(model, block)) continue;
-    const { parent, references } = parseClaimReferences(textOf(block));
+    const { parent, references } = parseClaimReferences(textWithObjects(block));
     for (const reference of parent ? [parent, ...references] : references) tagReference(claim, block, reference);
   }
 }
@@ -53,7 +53,3 @@ function wordingOf(text: string, parents: readonly Claim[]): string | undefined 
   const known = Object.entries(claimTagTemplateData.templates).find(([, examples]) => givesText(examples[kind]));
   return known?.[0] ?? (givesText(text) ? claimTagTemplateData.addExample(kind, text) : undefined);
 }
-
-/** A picture or formula counts as one letter, as it does for places in the block. */
-const textOf = (block: ModelElement): string =>
-  Array.from(block.getChildren(), (node) => (node.is('$text') ? node.data : '\ufffc')).join('');

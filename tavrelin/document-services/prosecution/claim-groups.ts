@@ -22,10 +22,53 @@ export interface ClaimGroup<Entry = ClaimEntry> {
 
 export const isPlaceholderField = (entry: ClaimEntry): entry is ClaimPlaceholder => !entry.claim;
 
+/** A claim itself, or what stands for it in a list. */
+type ListedClaim = Claim | ClaimEntry;
+
+const claimOf = (entry: ListedClaim): Claim | undefined => ('amendingState' in entry ? entry : entry.claim);
+
 /** Neighbours that are canceled or not entered form one group; with `allowCanceledContent`, only empty ones. */
-export type GroupClaimsByStatus = <Entry extends Claim | ClaimEntry>(
+export function groupClaimsByStatus<Entry extends ListedClaim>(
   entries: readonly Entry[],
-  options?: { readonly allowCanceledContent?: boolean },
-) => ClaimGroup<Entry>[];
-export type FieldsWithImportedClaims = (section: ProxySection | undefined, imported: readonly ImportedClaim[]) => ClaimEntry[];
-export type ImportedClaimFor = (service: EPProsecutionService, claim: Claim) => ImportedClaim | null;
+  { allowCanceledContent = false }: { readonly allowCanceledContent?: boolean } = {},
+): ClaimGroup<Entry>[] {
+  const groups: { readonly status: ClaimStatus | null; readonly fields: Entry[] }[] = [];
+  for (const entry of entries) {
+    const claim = claimOf(entry);
+    const status = claim?.amendingState.status ?? null;
+    const group = groups.at(-1);
+    const before = group && claimOf(group.fields.at(-1)!);
+    const isGone = status === 'canceled' || status === 'not_entered';
+    const joins = isGone && before && group.status === status && !(allowCanceledContent && (before.text || claim!.text));
+    if (joins) group.fields.push(entry);
+    else groups.push({ status, fields: [entry] });
+  }
+  return groups;
+}
+
+/** Claims that were deleted since the import stand in their old places. */
+export function fieldsWithImportedClaims(
+  section: Pick<ProxySection, 'fields'> | undefined,
+  imported: readonly ImportedClaim[],
+): ClaimEntry[] {
+  if (!section) return [];
+  const entries: ClaimEntry[] = [...(section.fields as readonly ClaimField[])];
+  const ids = new Set(entries.map((entry) => entry.claim?.id));
+  for (const [index, claim] of imported.entries()) if (!ids.has(claim.id)) entries.splice(index, 0, { ...claim, number: index + 1 });
+  return entries;
+}
+
+type ImportedClaims = Pick<EPProsecutionService, 'importedClaimList'>;
+
+/** Null for a claim that was added since. */
+export const importedClaimFor = ({ importedClaimList = [] }: ImportedClaims, { id }: Pick<Claim, 'id'>): ImportedClaim | null =>
+  importedClaimList.find((imported) => imported.id === id) ?? null;
+
+/** "32." stands before a claim that was number 3 and is number 2 now, the old number struck. For every change of numbers. */
+export function showImportedClaimNumbers(claims: readonly Claim[], { importedClaimList = [] }: ImportedClaims): void {
+  const numbers = new Map(importedClaimList.map(({ id }, index) => [id, index + 1]));
+  for (const claim of claims) {
+    claim.importedNumber = numbers.get(claim.id);
+    claim.showLabel();
+  }
+}

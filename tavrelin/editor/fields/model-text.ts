@@ -35,3 +35,7 @@ export function isTextBlock(model: Model, node: unknown): node is ModelElement {
     model.schema.checkChild(item, '$text')
   );
 }
+
+/** One letter for each place in the block: a picture or formula counts as one. */
+export const textWithObjects = (block: ModelElement): string =>
+  Array.from(block.getChildren(), (node) => (node.is('$text') ? node.data : '\ufffc')).join('');
