@@ -13,6 +13,8 @@ import type { TaggableObject } from './tagging-service.ts';
 /** Names that other subsystems look up, beside "default". Those of parts stand beside the parts. */
 export const renderingNames = {
   termPlural: 'plural',
+  /** Name and number of a sequence or compound. */
+  named: 'named',
   /** Inventor and document number. */
   citedArtInFull: 'full',
   /** For cited art that matched no known document. */
@@ -95,6 +97,16 @@ export function matchesTagText({ nodes }: TextFragment, text: string): boolean {
       .join('')
       .toLowerCase() === text.toLowerCase()
   );
+}
+
+/** A name with a plain text behind it, as in "lever 12". */
+export function matchesNameAndText(fragment: TextFragment, name: RichText, ending: string): boolean {
+  const pieces = fragment.getStructure({ ignoreCase: true });
+  const last = pieces.at(-1);
+  const end = ending.toLowerCase();
+  if (!last || last.attributes.length || !last.text.endsWith(end)) return false;
+  const rest = last.text.slice(0, -end.length);
+  return structuresEqual([...pieces.slice(0, -1), ...(rest ? [{ ...last, text: rest }] : [])], structureOf(name));
 }
 
 /** The letters alone. */

@@ -22,7 +22,7 @@ import type { ReferenceText } from './reference-text.ts';
 type NewIds = Readonly<Record<string, string>>;
 export type OnReferenceTextsMerged = (from: ReferenceText, into: ReferenceText, newIds?: NewIds) => void;
 
-interface Stored {
+export interface StoredReferenceText {
   readonly id: string;
   /** Milliseconds. */
   readonly lastModified: number;
@@ -33,7 +33,10 @@ interface TagName {
   readonly rendering?: string | undefined;
 }
 
-export abstract class ReferenceTextService<Reference extends ReferenceText = ReferenceText, Data extends Stored = Stored>
+export abstract class ReferenceTextService<
+  Reference extends ReferenceText = ReferenceText,
+  Data extends StoredReferenceText = StoredReferenceText,
+>
   extends EventEmitter<DocumentServiceEvents>
   implements DocumentService
 {
@@ -149,6 +152,14 @@ export abstract class ReferenceTextService<Reference extends ReferenceText = Ref
     } finally {
       this.isSilent = false;
     }
+  }
+
+  /** Objects of another document, under new ids. Gives their texts. */
+  protected appendCopies(records: readonly Data[], tagMap: Pick<MergeTagMap, 'onTaggableMerged'>): readonly RichText[] {
+    const copies = this.changeTogether(() => records.map((data) => this.create({ ...data, id: undefined, dateCreated: undefined })));
+    for (const [index, { id }] of copies.entries()) tagMap.onTaggableMerged(records[index]!.id, id);
+    this.append(...copies);
+    return copies.flatMap(({ domContainers }) => domContainers);
   }
 
   protected append(...added: readonly Reference[]): void {

@@ -1,5 +1,6 @@
 /** What terms, R-groups, sequences and compounds have in common: a name that text can tag, flags and a stored record. */
 import { isEmptyHtml } from '../../common/html-text.ts';
+import { stripHtmlExceptSubSup } from '../../common/strip-html.ts';
 import { RichTextContainer } from '../../editor/fields/rich-text-container.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { TagType } from '../../editor/tag-data.ts';
@@ -113,3 +114,6 @@ export function withoutParagraph(html: string): string {
   const isOne = html.startsWith('<p>') && html.endsWith('</p>') && html.indexOf('<p', 1) < 0;
   return isOne ? html.slice('<p>'.length, -'</p>'.length) : html;
 }
+
+/** Case, outer blanks and formats other than subscript and superscript make no other name. */
+export const nameKey = (html: string): string => stripHtmlExceptSubSup(html).trim().toLowerCase();

@@ -1,7 +1,6 @@
 /** The document's defined terms. */
 import { cached } from '@glimmer/tracking';
 import { htmlToPlainText, isEmptyHtml } from '../../common/html-text.ts';
-import { stripHtmlExceptSubSup } from '../../common/strip-html.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { Taggable } from '../../editor/taggable.ts';
@@ -14,6 +13,7 @@ import { entryFolders, entryPaths } from '../storage/entry-paths.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
 import { readTermFiles, readTerms, type ReadTerms } from './read-terms.ts';
 import type { ReferenceListConfig } from './reference-text-list.ts';
+import { nameKey } from './reference-text.ts';
 import { ReferenceTextService, type OnReferenceTextsMerged } from './reference-text-service.ts';
 import type { StoredTermMetadata, TermData } from './stored-reference-texts.ts';
 import { Term } from './term.ts';
@@ -148,8 +148,6 @@ export class TermsService extends ReferenceTextService<Term, TermData> {
     });
   }
 }
-
-const nameKey = (html: string): string => stripHtmlExceptSubSup(html).trim().toLowerCase();
 
 /** Gives the texts that changed. */
 function mergeInto(term: Term, { definition, plural, isCustomPlural, flagKeys }: TermData): RichText[] {

@@ -10,6 +10,7 @@ import type { AutoSyncObjects } from '../../editor/auto-sync.ts';
 import type { CollaborationData } from '../../editor/create-editor.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { Taggable } from '../../editor/taggable.ts';
+import { parseAutoSyncMarkerName } from '../../editor/marker-names.ts';
 import { renewBesideUndo } from '../../editor/undo-step.ts';
 import { AutoSyncManager } from '../base/auto-sync-manager.ts';
 import { CaseDataService } from '../base/case-data-service.ts';
@@ -30,10 +31,10 @@ import { EPProsecutionService } from '../prosecution/ep-prosecution-service.ts';
 import { OfficeActionService } from '../prosecution/office-action-service.ts';
 import { ProsecutionPackageService } from '../prosecution/prosecution-package-service.ts';
 import { ReviewService } from '../prosecution/review-service.ts';
-import type { CompoundsService } from '../references/compounds-service.ts';
-import type { RGroupsService } from '../references/r-groups-service.ts';
+import { CompoundsService } from '../references/compounds-service.ts';
+import { RGroupsService } from '../references/r-groups-service.ts';
 import type { ReferenceText } from '../references/reference-text.ts';
-import type { SequencesService } from '../references/sequences-service.ts';
+import { SequencesService } from '../references/sequences-service.ts';
 import { migrateDefinitionTags } from '../references/migrate-definition-tags.ts';
 import { TermsService } from '../references/terms-service.ts';
 import { SpecService } from '../spec/spec-service.ts';
@@ -45,7 +46,6 @@ import { describeDrawnMedia, findMediaOfOthers } from './document-media.ts';
 import { DynamicTagRenderingProvider } from './dynamic-tag-renderings.ts';
 import { createEditorContexts, documentEditorConfig, type EditorContexts } from './editor-contexts.ts';
 import { entryOwner } from './entry-owners.ts';
-import * as unbuilt from './unbuilt-services.ts';
 
 export interface ServicesManagerEvents {
   dirty: [];
@@ -93,9 +93,9 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
         renewBesideUndo(editor, () => editor.execute('replaceReferenceFields', from.id, into.id, newIds));
   };
   readonly terms: TermsService = new TermsService(this.tagging, this.onReferenceTextsMerged);
-  readonly rGroups: RGroupsService = unbuilt.unbuiltRGroups();
-  readonly sequences: SequencesService = unbuilt.unbuiltSequences();
-  readonly compounds: CompoundsService = unbuilt.unbuiltCompounds();
+  readonly rGroups: RGroupsService = new RGroupsService(this.tagging, this.onReferenceTextsMerged, this.terms);
+  readonly sequences: SequencesService = new SequencesService(this.tagging, this.onReferenceTextsMerged);
+  readonly compounds: CompoundsService = new CompoundsService(this.tagging, this.onReferenceTextsMerged);
   readonly parts = new PartsService(this.tagging, this.caseData);
   readonly drawings: DrawingsService = new DrawingsService(this);
   readonly claims = new ClaimsService(this.tagging);
@@ -260,7 +260,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   /** Whether a service has taken over what the entry holds. */
   private readonly isRead = (path: string): boolean => {
     const owner = entryOwner(path);
-    return !!owner && owner !== 'usPackage' && !unbuilt.isUnbuilt(this[owner]);
+    return !!owner && owner !== 'usPackage';
   };
 
   /** What older documents have written in another way. */
@@ -306,9 +306,14 @@ async function readAll(services: Iterable<DocumentService>, read: (service: Docu
 function remapTexts(texts: readonly RichText[], newIds: Readonly<Record<string, string>>, taggables: readonly Taggable[]): void {
   for (const text of texts) {
     text.remapTags(newIds, taggables);
-    if (text.editor.commands.get('remapReferenceFields'))
+    if (!text.editor.commands.get('remapReferenceFields')) continue;
+    const copied = new Set(
+      text.markers.map(({ name }) => parseAutoSyncMarkerName(name).targetId).filter((id) => Object.hasOwn(newIds, id)),
+    );
+    if (copied.size)
       renewBesideUndo(text.editor, () => {
-        for (const [from, to] of Object.entries(newIds)) text.editor.execute('remapReferenceFields', from, to);
+        for (const id of copied)
+          text.editor.execute('remapReferenceFields', id, newIds[id]!, { range: text.modelRange, newExtras: newIds });
       });
   }
 }

@@ -1,10 +1,16 @@
 /** One of a part's six wordings in text, such as "lever 12" or "(12)". */
 import { ModelDocumentFragment, ModelText } from 'ckeditor5';
 import { cached } from '@glimmer/tracking';
-import { inlineContentOf, matchesTagText, plainTextOf, structureOf, TagRendering } from '../../document-services/base/tag-rendering.ts';
+import {
+  inlineContentOf,
+  matchesNameAndText,
+  matchesTagText,
+  plainTextOf,
+  structureOf,
+  TagRendering,
+} from '../../document-services/base/tag-rendering.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { MatchingAlternative, TextFragment } from '../../editor/taggable.ts';
-import { structuresEqual } from '../../editor/tagging/text-fragment.ts';
 import type { DocumentPart } from './document-part.ts';
 import { partWordings, type PartWording } from './part-wordings.ts';
 
@@ -55,14 +61,8 @@ export class PartTagRendering extends TagRendering<DocumentPart> {
 
   override matches(fragment: TextFragment): boolean {
     const { nameText, number } = this;
-    const name = nameText ? structureOf(nameText) : [];
-    if (!name.length) return matchesTagText(fragment, number);
-    const pieces = fragment.getStructure({ ignoreCase: true });
-    const last = pieces.at(-1);
-    const ending = ` ${number.toLowerCase()}`;
-    if (!last || last.attributes.length || !last.text.endsWith(ending)) return false;
-    const rest = last.text.slice(0, -ending.length);
-    return structuresEqual([...pieces.slice(0, -1), ...(rest ? [{ ...last, text: rest }] : [])], name);
+    const hasName = !!nameText && structureOf(nameText).length > 0;
+    return hasName ? matchesNameAndText(fragment, nameText, ` ${number}`) : matchesTagText(fragment, number);
   }
 
   private get nameText(): RichText | undefined {

@@ -1,6 +1,7 @@
 /** Keeps reference fields in step with their objects, in both directions, and with the objects' ids. */
 import type { Editor, Marker, ModelDocumentFragment, ModelWriter } from 'ckeditor5';
 import { autoSyncMarkerName, isAutoSyncMarkerName, parseAutoSyncMarkerName } from '../marker-names.ts';
+import type { RemapOptions } from '../editor-commands.ts';
 import { isInStruckText } from '../tagging/struck-text.ts';
 import { renewBesideUndo } from '../undo-step.ts';
 import { addSyncMarker, renewSyncedContent } from './insert-synced-content.ts';
@@ -69,9 +70,12 @@ export function replaceReferenceFields(
 }
 
 /** The objects were copied, or got new ids. The text stays. */
-export function remapReferenceFields(editor: Editor, oldId: string, newId: string): void {
-  for (const marker of editor.plugins.get('ReferenceFieldsEditing').findMarkers(({ targetId }) => targetId === oldId))
-    pointTo(editor, marker, newId);
+export function remapReferenceFields(editor: Editor, oldId: string, newId: string, { range, newExtras = {} }: RemapOptions = {}): void {
+  for (const marker of editor.plugins.get('ReferenceFieldsEditing').findMarkers(({ targetId }) => targetId === oldId)) {
+    const { extra } = parseAutoSyncMarkerName(marker.name);
+    if (!range || range.containsRange(marker.getRange(), true))
+      pointTo(editor, marker, newId, Object.hasOwn(newExtras, extra) ? newExtras[extra] : extra);
+  }
 }
 
 function pointTo({ model, plugins }: Editor, marker: Marker, targetId: string, newExtra?: string): Marker {

@@ -8,13 +8,13 @@ export class RichTextContainer extends RichText {
   readonly id = crypto.randomUUID();
   override readonly modelRoot: ModelElement;
 
-  constructor(editor: Editor, html = '') {
+  constructor(editor: Editor, content: string | ModelDocumentFragment = '') {
     super(editor);
     this.listener.listenTo(editor, `container:${this.id}`, (_event, changed: ContainerChange) => {
       if (changed === 'tags') this.tagsChanged();
       else this.contentChanged();
     });
-    editor.execute('updateContainer', this.id, html);
+    editor.execute('updateContainer', this.id, content);
     this.modelRoot = editor.execute('getContainer', this.id)!;
   }
 
