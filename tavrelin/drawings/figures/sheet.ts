@@ -17,6 +17,7 @@ import {
   type LoadedSheet,
   type SheetReload,
 } from '../canvas/sheet-loading.ts';
+import type { SheetPaper } from '../canvas/sheet-paper.ts';
 import { wrapCell, type Cell, type ElementCell } from '../cells/cell.ts';
 import type { CellModel, GraphChangeOptions } from '../cells/graph-models.ts';
 import type { DescriptionMigrations, StoredGraph, StoredSheet } from '../cells/stored-drawings.ts';
@@ -50,6 +51,7 @@ export class Sheet extends BaseSheet {
   @tracked private isTurned: boolean;
   @tracked private ownFigures: readonly Figure[] = [];
   private willShow = false;
+  private ownPaper: SheetPaper | undefined;
 
   constructor(service: DrawingsService, id: string, { isLandscape = false, drawingData }: StoredSheet = {}) {
     super(id, service.caseData);
@@ -82,6 +84,10 @@ export class Sheet extends BaseSheet {
   }
   override get graphJson(): StoredGraph {
     return this.canvas.toJSON();
+  }
+  /** Made when the sheet is first shown. It keeps the selection; only the drawings window makes it interactive. */
+  get paper(): SheetPaper {
+    return (this.ownPaper ??= this.canvas.createPaper());
   }
   get figureElements(): readonly ElementCell[] {
     return this.canvas.figureElements;
