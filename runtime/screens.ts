@@ -5,6 +5,8 @@ import type { Pipe } from './pipe.ts';
 
 /** Title bar and borders, at most. Some systems do not count them as part of the window. */
 const FRAME = 60;
+/** Where it is not counted, it stands above the window's place. */
+const TITLE_BAR = 40;
 
 /** In square pixels. */
 function shared(a: Rectangle, b: Rectangle): number {
@@ -37,9 +39,13 @@ export async function placeWindow(cdp: Pipe, window: AppWindow, focused: AppWind
     const middle = (start: number, room: number, size: number) => Math.round(start + Math.max(0, room - size) / 2);
     await place.setBounds({ x: middle(area.x, area.width, width), y: middle(area.y, area.height, height), width, height });
   }
-  // a window that fills the screen begins below its title bar, and would end below the screen
-  const outer = await place.outerBounds();
+  let outer = await place.outerBounds();
   const area = await workArea(cdp, outer);
+  if (outer.height <= height && outer.y >= area.y && outer.y < area.y + TITLE_BAR) {
+    await place.setBounds({ x: outer.x, y: area.y + TITLE_BAR });
+    outer = await place.outerBounds();
+  }
+  // a window that fills the screen begins below its title bar, and would end below the screen
   const fit = (start: number, size: number, from: number, room: number) => {
     const most = Math.min(size, room);
     const beyond = start + most - from - room;

@@ -66,7 +66,9 @@ export class Spelling implements SpellChecker {
   }
   /** Unknown ones are left out. */
   set languages(languages: readonly string[]) {
-    this.#languages = languages.filter((language) => this.availableLanguages.includes(language));
+    const known = languages.filter((language) => this.availableLanguages.includes(language));
+    if (String(known) === String(this.#languages)) return; // telling the browser opens a window for a moment
+    this.#languages = known;
     void this.#save();
   }
 

@@ -82,6 +82,11 @@ test('words of the user and of every chosen language are right; the rest gets su
   await spelling.suggest('xqzt'); // takes a fifth of a second
   clearInterval(ticking);
   expect(turns).toBeGreaterThan(3);
+  let changes = 0;
+  spelling.onChange = async () => void changes++;
+  spelling.languages = ['en-US'];
+  await new Promise((next) => setTimeout(next, 150));
+  expect(changes).toBe(0);
   spelling.languages = ['en-US', 'en-GB', 'xx'];
   expect(await spelling.addWord('Variraz')).toBe(true);
   expect(await spelling.addWord('two words')).toBe(false);
