@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { setErrorReporter } from '../../common/report.ts';
+import { createTagSpan } from '../../editor/tag-data.ts';
 import { makeEditor } from '../../editor/testing/make-editor.ts';
 import { MemoryFilesystem } from '../storage/memory-filesystem.ts';
 import { makeFiles, openDocument, readFiles } from './testing/open-document.ts';
@@ -44,6 +45,23 @@ test('nothing is merged but what is asked for', async () => {
   expect([await services.merge(other, { onlyServices: [] }), services.claims.claims.length]).toEqual([{}, 0]);
   await services.merge(other, { onlyServices: ['claims'] });
   expect(services.claims.claims.map(({ text }) => text)).toEqual(['A seal.']);
+});
+
+test('a merged revision brings its own terms along, and the texts of this document keep theirs', async () => {
+  const copy = (text: string) =>
+    `<auto-sync-start name="term:T:definition"></auto-sync-start>${text}<auto-sync-end name="term:T:definition"></auto-sync-end>`;
+  const revision = (name: string) => ({
+    'term/metadata.json': { definitionTemplate: true },
+    'term/T.json': { html: name, definition: `<p>${name} of steel</p>`, plural: `${name}s`, isCustomPlural: false },
+    'claims/index.json': { claims: [{ filename: 'a.html' }] },
+    'claims/a.html': `<p>A ${createTagSpan('term', 'T', name).outerHTML}: ${copy(`${name} of steel`)}</p>`,
+  });
+  const { services } = await openDocument(revision('lever'));
+  await services.merge(makeFiles(revision('arm')));
+  const [lever, arm] = services.terms.terms;
+  arm!.definition = '<p>arm of brass</p>';
+  lever!.definition = '<p>lever of wood</p>';
+  await expect.poll(() => services.claims.claims.map(({ text }) => text)).toEqual(['A lever: lever of wood', 'A arm: arm of brass']);
 });
 
 test('copies of title, docket number and signature say what they stand for while it is empty', async () => {
