@@ -5,6 +5,7 @@ import { bytesFromBase64 } from '../../common/base64.ts';
 import { environment } from '../../common/environment.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import { generator } from '../../editor/testing/random-edits.ts';
+import { termPath } from '../storage/entry-paths.ts';
 import { MemoryFilesystem } from '../storage/memory-filesystem.ts';
 import type { ServicesManager } from './services-manager.ts';
 import { SeveralWindows } from './testing/several-windows.ts';
@@ -23,7 +24,12 @@ function contentOf(services: ServicesManager): Record<string, string> {
   const files = new MemoryFilesystem();
   services.write(files, { excludeGraveyard: true });
   const text = (base64: string) => new TextDecoder().decode(bytesFromBase64(base64));
-  return Object.fromEntries(Object.entries(files.toJsonSync()).map(([path, content]) => [path, text(content)]));
+  // a copy learns that its term is gone when its text is touched or read again
+  const settle = (html: string) =>
+    html.replaceAll(/(term:([\w-]+):definition:[\w-]+):unsynced/g, (mark, name: string, id: string) =>
+      files.getFile(termPath(id)) ? mark : name,
+    );
+  return Object.fromEntries(Object.entries(files.toJsonSync()).map(([path, content]) => [path, settle(text(content))]));
 }
 
 test('three windows write one document in turn, and none loses what another wrote', async () => {
@@ -99,14 +105,27 @@ const acts: readonly (readonly [name: string, act: Act])[] = [
     },
   ],
   ['deletes a part', ({ parts }, _word, random) => parts.parts.length > 4 && oneOf(parts.parts, random)!.delete()],
+  ['defines a term', ({ terms }, word) => terms.addTerm(word, { definition: `<p>${word} of steel</p>` })],
+  ['renames a term', ({ terms }, word, random) => terms.terms.length && (oneOf(terms.terms, random)!.html = word)],
+  ['deletes a term', ({ terms }, _word, random) => terms.terms.length > 4 && oneOf(terms.terms, random)!.delete()],
   [
-    'mentions a part',
+    'mentions a part or a term',
     (services, _word, random) => {
       const { editor, modelRoot, model } = oneOf(textsOf(services), random)!;
-      const part = oneOf(services.parts.parts, random);
+      const named = oneOf([...services.parts.parts, ...services.terms.terms], random);
       const block = modelRoot.getChild(0);
-      if (part && block?.is('element') && editor.commands.get('insertTag') && model.schema.checkChild(block, '$text'))
-        editor.execute('insertTag', part.defaultRendering, model.createPositionAt(block, 'end'));
+      if (named && block?.is('element') && editor.commands.get('insertTag') && model.schema.checkChild(block, '$text'))
+        editor.execute('insertTag', named.defaultRendering, model.createPositionAt(block, 'end'));
+    },
+  ],
+  [
+    'copies a definition',
+    (services, _word, random) => {
+      const { editor, modelRoot, model } = oneOf(textsOf(services), random)!;
+      const term = oneOf(services.terms.terms, random);
+      const block = modelRoot.getChild(0);
+      if (term && block?.is('element') && editor.commands.get('insertTermField'))
+        editor.execute('insertTermField', term.id, 'definition', { range: model.createRange(model.createPositionAt(block, 'end')) });
     },
   ],
 ];
