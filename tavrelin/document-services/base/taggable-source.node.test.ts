@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { TagType } from '../../editor/tag-data.ts';
 import type { Taggable } from '../../editor/taggable.ts';
-import { RGroupTaggables, TaggableSource } from './taggable-source.ts';
+import { RGroupTaggables, TaggableSource, TermTaggables } from './taggable-source.ts';
 
 test('an object is never offered for its own text', () => {
   const taggable = (tagType: TagType, tagValue: string) => ({ tagType, tagValue }) as Taggable;
@@ -11,4 +11,6 @@ test('an object is never offered for its own text', () => {
   expect([source.taggables, new RGroupTaggables(tagging).taggables]).toEqual([[r2], [r1, r2]]);
   expect(source.taggables).toBe(source.taggables);
   expect(new TaggableSource(tagging, ['term', 'claim']).taggables).toEqual([term]);
+  const edited = { tagValue: 'a', defaultRendering: term! };
+  expect([new TermTaggables(tagging, edited).taggables, new TermTaggables(tagging, edited, true).taggables]).toEqual([[], [term]]);
 });

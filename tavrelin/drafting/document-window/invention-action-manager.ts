@@ -18,6 +18,7 @@ import { textActions } from '../../editor/actions/text-actions.ts';
 import type AppConfigService from '../../services/app-config.ts';
 import { builtScreens } from '../built-screens.ts';
 import { claimActions, generateClaimActions, type ClaimActionHost } from '../claim-actions.ts';
+import { termActions } from '../terms/term-actions.ts';
 import { command, withoutIdleSeparators } from '../window-menus.ts';
 import { contextMenuItems } from './document-context-menu.ts';
 import { getLabelNames, InsertLabel, InsertNewPart, NEW_LABEL } from './insert-references.ts';
@@ -47,6 +48,7 @@ const actionClasses: readonly InventionActionClass[] = [
   ...generateClaimActions,
   ...pageZoomActions,
   InsertNewPart,
+  ...termActions,
 ];
 
 const generatedClaims = [
@@ -193,7 +195,7 @@ export class InventionActionManager extends EditorActionManager<InventionActionH
       ['Find and Tag R-Groups', 'findAndTagRGroups'],
     ];
     return this.menu('Terms', [
-      ['Terms Manager...', 'termsManager'],
+      ...this.toolsPage('Terms Manager...', 'termsManager', 'invention.tools.terms'),
       ['Find and Tag Terms', 'findAndTagTerms'],
       ['Add New Term', 'addNewTerm'],
       ['Import Terms', 'importTerms'],

@@ -1,0 +1,71 @@
+/** What all commands over terms and R-groups have in common, and what is selected for them. */
+import type { ModelRange } from 'ckeditor5';
+import { Action, type ActionClass, type ActionInit } from '../../../tolvenic/action.ts';
+import type { Vorlane, VorlaneComponent } from '../../../tolvenic/page-services.ts';
+import { stripHtmlExceptSubSup } from '../../common/strip-html.ts';
+import type { SystemMessages } from '../../common/status-message.ts';
+import type { ServicesManager } from '../../document-services/session/services-manager.ts';
+import type { EditorService } from '../../editor/editor-service.ts';
+import type { TagType } from '../../editor/tag-data.ts';
+import { withoutStruckText } from '../../editor/tagging/struck-text.ts';
+import { tagDataOf } from '../../editor/tagging/tag.ts';
+import { getTextBeforePosition } from '../../editor/tagging/text-before.ts';
+
+export interface TermActionHost {
+  readonly services: Pick<ServicesManager, 'terms' | 'rGroups' | 'parts' | 'claims' | 'spec' | 'tagging' | 'domContainers'>;
+  readonly editorService: EditorService;
+  readonly messageService: SystemMessages;
+  readonly vorlane: Vorlane;
+}
+
+export const termAction = <Host extends object = TermActionHost>(
+  actionId: string,
+  exec: (host: Host) => unknown,
+  isEnabled: (host: Host) => boolean = () => true,
+): ActionClass<Host> =>
+  class extends Action {
+    static readonly actionId = actionId;
+    private readonly host: Host;
+
+    constructor(init: Host & ActionInit) {
+      super(init);
+      this.host = init;
+    }
+    override get isEnabled(): boolean {
+      return isEnabled(this.host);
+    }
+    exec(): unknown {
+      return exec(this.host);
+    }
+  };
+
+/** Shows a dialog about the document. */
+export const dialogAction = <Services extends object>(actionId: string, Dialog: VorlaneComponent<{ readonly services: Services }>) =>
+  termAction(actionId, ({ vorlane, services }: { readonly vorlane: Vorlane; readonly services: Services }) =>
+    vorlane.render(Dialog, { services }),
+  );
+
+/** Words of one paragraph, in an editor where they can be tagged. */
+export function canNameSelection({ editorService: { focusedEditor, selectionRange: range } }: TermActionHost): boolean {
+  return !!focusedEditor?.editor.commands.get('insertTag') && !!range && !range.isCollapsed && range.start.parent === range.end.parent;
+}
+
+/** The selected words as the name of something. A capital that they have only as the first of a sentence goes. */
+export function selectedName({ editorService: { focusedEditor, selectionRange } }: TermActionHost): string {
+  const { model, data } = focusedEditor!.editor;
+  const range = selectionRange!;
+  const pieces = withoutStruckText(model, range).map((piece) => data.stringify(model.getSelectedContent(model.createSelection(piece))));
+  const name = stripHtmlExceptSubSup(pieces.join('')).trim();
+  const isFirst = /(?:^|[.!?:]["”)]?)\s*$/.test(getTextBeforePosition(model, range.start).text);
+  return isFirst ? name.replace(/^[A-Z](?=[a-z])/, (letter) => letter.toLowerCase()) : name;
+}
+
+/** What the tag at the caret, or at an edge of the selection, stands for. */
+export function selectedTagValue({ editorService: { selectionRange } }: TermActionHost, type: TagType): string | undefined {
+  return selectionRange ? tagAt(selectionRange, type) : undefined;
+}
+
+function tagAt({ start, end }: ModelRange, type: TagType): string | undefined {
+  const nodes = [start.textNode ?? start.nodeAfter, end.textNode ?? end.nodeBefore];
+  return nodes.map(tagDataOf).find((tag) => tag?.type === type)?.value;
+}

@@ -1,0 +1,41 @@
+/** The menus of the terms page: Insert, Format and Terms. */
+import type RouterService from '@ember/routing/router-service';
+import { service } from '@ember/service';
+import type { OpenWindowOptions } from '../../../shell/ipc/document-windows.ts';
+import type { MenuItem } from '../../common/menu-item.ts';
+import { separator } from '../../editor/actions/editor-action-manager.ts';
+import type { InsertDialogs } from '../../editor/actions/insert-actions.ts';
+import { ReferenceTextActionManager, referenceTextActions } from '../../editor/actions/reference-text-actions.ts';
+import { AddTermModal, type TermsArg } from './add-term.gts';
+import { ClearTermsModal } from './clear-terms.gts';
+import { ImportTermsModal } from './import-terms.gts';
+import { dialogAction, termAction } from './term-action.ts';
+
+export interface TermsActionHost extends InsertDialogs, TermsArg {
+  readonly openWindow: (options: OpenWindowOptions) => Promise<unknown>;
+}
+
+export class TermsActionManager extends ReferenceTextActionManager<TermsActionHost> {
+  @service declare readonly router: RouterService;
+
+  override readonly actions = this.createActions([
+    ...referenceTextActions,
+    dialogAction('addTerm', AddTermModal),
+    dialogAction('importTerms', ImportTermsModal),
+    dialogAction('clearTerms', ClearTermsModal),
+    termAction<TermsActionHost>('defineTemplate', ({ openWindow }) =>
+      openWindow({ type: 'tools', urlPath: this.router.urlFor('invention.tools.settings.terms') }),
+    ),
+  ]);
+
+  override get appMenu(): readonly MenuItem[] {
+    const terms = [
+      this.menuItem('Add New Term', 'addTerm'),
+      this.menuItem('Import Terms', 'importTerms'),
+      separator,
+      this.menuItem('Define Template', 'defineTemplate'),
+      this.menuItem('Clear Terms', 'clearTerms'),
+    ];
+    return [...super.appMenu, { label: 'Terms', submenu: terms }];
+  }
+}
