@@ -15,6 +15,13 @@ test('a document is written as it was read, entries without a service included',
   expect(await readFiles(files)).toMatchObject(entries);
 });
 
+test('nothing of a deleted text stays in its file', async () => {
+  const { services, files } = await openDocument(specification);
+  services.spec.inlineSections[0]!.html = '';
+  services.write(files, { incremental: true });
+  expect(await readFiles(files, (path) => path === section.path)).toEqual({ [section.path]: '' });
+});
+
 test('what did not change stays the same object with its editor when another window has written', async () => {
   const { services, files } = await openDocument({
     'claims/index.json': { claims: [{ filename: 'a.html' }, { filename: 'b.html' }] },
