@@ -1,5 +1,11 @@
 /**
- * The screens of a drafting document that exist, by route. Menus leave out what leads to any other:
+ * The screens of a drafting document that exist, by route. Menus and lists of pages leave out all others:
  * whoever finishes a screen adds its route.
  */
-export const builtScreens: ReadonlySet<string> = new Set(['invention.document']);
+export const builtScreens: ReadonlySet<string> = new Set([
+  'invention.document',
+  'invention.tools.advanced-search',
+  'invention.tools.settings',
+  'invention.tools.settings.terms',
+  'invention.tools.settings.user-dictionary',
+]);

@@ -1,0 +1,1 @@
+export { AdvancedSearchController as default } from '../../../drafting/tools/search/advanced-search-controller.ts';

@@ -1,0 +1,64 @@
+/** The pages of the tools window and of its settings, in the order of their lists. Those that are not built stay away. */
+import type { FeatureFlags } from '../../../lib/service-interfaces/feature-flags.ts';
+import { builtScreens } from '../built-screens.ts';
+import type { SettingsPage } from './settings/settings-frame.gts';
+import type { ToolsPage } from './tools-frame.gts';
+
+interface Listed {
+  /** Without it, the page is left out. */
+  readonly needs?: (features: FeatureFlags) => unknown;
+}
+
+const toolsPages: readonly (ToolsPage & Listed)[] = [
+  { id: 'terms', label: 'Terms', icon: 'term' },
+  { id: 'sequences', label: 'Sequences', icon: 'sequence', needs: ({ LargeMolecule }) => LargeMolecule },
+  { id: 'compounds', label: 'Compounds', icon: 'compound', needs: ({ SmallMolecule }) => SmallMolecule },
+  { id: 'r-groups', label: 'R-groups', icon: 'rGroup', needs: ({ SmallMolecule }) => SmallMolecule },
+  { id: 'consistency', label: 'Consistency', icon: 'consistency' },
+  { id: 'claim-tree', label: 'Claim tree', icon: 'claimTree' },
+  { id: 'advanced-search', label: 'Search', icon: 'search' },
+  { id: 'settings', label: 'Settings', icon: 'settings' },
+];
+
+const settingsPages: Readonly<Record<'ofDocument' | 'ofUser', readonly (SettingsPage & Listed)[]>> = {
+  ofDocument: [
+    { id: 'document-styles', label: 'Document Styles' },
+    { id: 'drawing-styles', label: 'Drawing Styles', needs: ({ DrawingStyles }) => DrawingStyles },
+    { id: 'claims', label: 'Claims' },
+    { id: 'figures', label: 'Figures' },
+    { id: 'flag-preferences', label: 'Flag Preferences' },
+  ],
+  ofUser: [
+    { id: 'terms', label: 'Terms and Definitions' },
+    {
+      id: 'range-combo',
+      label: 'Range and Combination',
+      needs: ({ SmallMolecule, LargeMolecule, RangeComboInsertion }) => SmallMolecule || LargeMolecule || RangeComboInsertion,
+    },
+    { id: 'profanity', label: 'Profanity Lists' },
+    { id: 'generative-ai', label: 'Generative AI' },
+    { id: 'auto-text', label: 'Auto Text' },
+    { id: 'user-dictionary', label: 'Spellchecker' },
+    { id: 'preferences', label: 'Preferences' },
+  ],
+};
+
+const TOOLS = 'invention.tools';
+const SETTINGS = `${TOOLS}.settings`;
+
+const shown = <Page extends Listed & { readonly id: string }>(pages: readonly Page[], parent: string, features: FeatureFlags) =>
+  pages.filter(({ id, needs }) => builtScreens.has(`${parent}.${id}`) && (!needs || needs(features)));
+
+export const shownToolsPages = (features: FeatureFlags): readonly ToolsPage[] => shown(toolsPages, TOOLS, features);
+export const shownSettings = (features: FeatureFlags) => ({
+  ofDocument: shown(settingsPages.ofDocument, SETTINGS, features),
+  ofUser: shown(settingsPages.ofUser, SETTINGS, features),
+});
+
+/** The first page that there is, whatever is switched on. */
+export const firstSettingsPage = (): string =>
+  [...settingsPages.ofDocument, ...settingsPages.ofUser].map(({ id }) => `${SETTINGS}.${id}`).find((route) => builtScreens.has(route))!;
+
+/** "settings" for the route "invention.tools.settings.terms" below "invention.tools". */
+export const childOf = (parent: typeof TOOLS | typeof SETTINGS, route: string | null): string =>
+  route?.startsWith(`${parent}.`) ? route.slice(parent.length + 1).split('.')[0]! : '';
