@@ -23,10 +23,10 @@ export class SourceElementEditor extends Editor {
   static override get editorName(): `${string}Editor` {
     return 'SourceElementEditor';
   }
-  /** A list item holds one block. */
+  /** A list item holds one block. What stands between two items leaves their levels alone. */
   static override defaultConfig: EditorConfig = {
     licenseKey: 'GPL',
-    list: { multiBlock: false },
+    list: { multiBlock: false, enableSkipLevelLists: true },
     table: { tableProperties: { defaultProperties: noBorder }, tableCellProperties: { defaultProperties: noBorder } },
   };
 

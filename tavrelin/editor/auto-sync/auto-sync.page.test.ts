@@ -196,3 +196,32 @@ test.each([
     await checkSettles(editor, { discarded: html }, sources);
   },
 );
+
+test.each([
+  ['<p>foo</p>', 'foo^', '<ol><li>1</li><li>2</li></ol>', '<ul><li>1</li><li>2</li></ul>'],
+  ['<ul><li>foo</li><li></li></ul>', 'foo|^', '<ol><li>1</li></ol>', '<ul><li>1</li><li>2</li></ul>'],
+])('tracked changes: a copy in %s follows when its source becomes another kind of list', async (html, caret, before, after) => {
+  const sources = await makeSources({ terms: { T: before } });
+  const editor = await makeEditor(html, sources);
+  editor.execute('trackChanges');
+  select(editor, caret);
+  editor.execute('insertTermField', 'T', 'definition');
+  sources.terms.T = after;
+  editor.execute('updateReferenceFields', 'T', 'definition');
+  expect(showCopies(editor)).toEqual(['term T: 1|2']);
+  editor.execute('acceptAllSuggestions');
+  expect(editor.getData().replace(/<\/?auto-sync[^>]*>/g, '')).toContain('<li>1</li><li>2</li>');
+});
+
+test('undo takes the copy away and not its renewal', async () => {
+  const sources = await makeSources({ terms: { T: '<p>one</p>' } });
+  const editor = await makeEditor('<p>foo</p>', sources);
+  select(editor, 'foo^');
+  editor.execute('insertTermField', 'T', 'definition');
+  sources.terms.T = '<p>two</p>';
+  editor.execute('updateReferenceFields', 'T', 'definition');
+  editor.execute('undo');
+  expect(show(editor)).toBe('foo');
+  editor.execute('redo');
+  expect([show(editor), showCopies(editor)]).toEqual(['footwo', ['term T: two']]);
+});

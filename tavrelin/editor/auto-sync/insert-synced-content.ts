@@ -47,8 +47,10 @@ function insertRecorded(model: Model, writer: ModelWriter, content: ModelDocumen
   if (!range.isCollapsed) model.deleteContent(selection, { doNotAutoparagraph: true, doNotFixSelection: true });
   const caret = selection.getFirstPosition()!;
   const block = caret.parent as ModelElement;
+  const isLike = (node: ModelElement) =>
+    node.name === block.name && ['listType', 'listStyle', 'listIndent'].every((key) => node.getAttribute(key) === block.getAttribute(key));
   const flows = (node: ModelNode | null) =>
-    !node?.is('element') || model.schema.isInline(node) || node.name === 'paragraph' || (block.isEmpty && node.name === block.name);
+    !node?.is('element') || model.schema.isInline(node) || node.name === 'paragraph' || (block.isEmpty && isLike(node));
   const isFlowing = flows(content.getChild(0)) && (caret.isAtEnd || flows(content.getChild(content.childCount - 1)));
   if (!isFlowing) return insertBlocks(model, writer, content, caret);
   return keepFormats(model, writer, content, caret, () => model.insertContent(content, caret));

@@ -39,12 +39,13 @@ function copyForSource({ model, plugins }: Editor, writer: ModelWriter, marker: 
 
 /** Edited fields keep their text; they may have come to equal their source again. */
 export function updateReferenceFields(editor: Editor, targetId: string, extra: string): void {
-  const sync = editor.plugins.get('AutoSyncEditing');
-  const fields = editor.plugins.get('ReferenceFieldsEditing').findMarkers((field) => field.targetId === targetId && field.extra === extra);
-  editor.model.change(() => {
+  const { model, plugins } = editor;
+  const sync = plugins.get('AutoSyncEditing');
+  renewBesideUndo(editor, () => {
+    const fields = plugins.get('ReferenceFieldsEditing').findMarkers((field) => field.targetId === targetId && field.extra === extra);
     for (const marker of fields) {
       if (sync.isUnsynced(marker)) sync.checkUpdateMarker(marker);
-      else if (!sync.equalsSource(marker) && !isInStruckText(editor.model, marker.getRange())) syncReferenceFieldFromSource(editor, marker);
+      else if (!sync.equalsSource(marker) && !isInStruckText(model, marker.getRange())) syncReferenceFieldFromSource(editor, marker);
     }
   });
 }

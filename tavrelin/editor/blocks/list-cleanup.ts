@@ -1,5 +1,6 @@
-/** Takes off list items what a list command has left on them and they may not have, such as alignment. */
-import { Plugin, type ModelNode } from 'ckeditor5';
+/** Two corrections of the engine's list commands: what they leave on items that may not have it, and how far they indent. */
+import { Plugin, type ModelElement, type ModelNode } from 'ckeditor5';
+import { numericAttribute } from '../list-numbering.ts';
 
 export class ListCleanup extends Plugin {
   static get pluginName() {
@@ -19,5 +20,22 @@ export class ListCleanup extends Plugin {
       const command = commands.get(name);
       if (command) this.listenTo(command, 'afterExecute', clean as never, { priority: 'low' });
     }
+
+    // a list may begin at an inner level, so that a table put between its items moves none; but no item is moved there by hand
+    const check = (event: { return?: unknown; stop(): void }, _name: string, isEnabled: boolean) => {
+      const [first] = model.document.selection.getSelectedBlocks();
+      if (!isEnabled || (first && hasItemBefore(first))) return;
+      event.return = false;
+      event.stop();
+    };
+    this.listenTo(commands.get('indentList')!, 'set:isEnabled', check as never, { priority: 'highest' });
   }
+}
+
+/** Of its own level, in the same list. */
+function hasItemBefore(item: ModelElement): boolean {
+  const level = numericAttribute(item, 'listIndent');
+  let before = item.previousSibling;
+  while (before?.is('element', 'listItem') && numericAttribute(before, 'listIndent') > level) before = before.previousSibling;
+  return !!before?.is('element', 'listItem') && numericAttribute(before, 'listIndent') === level;
 }

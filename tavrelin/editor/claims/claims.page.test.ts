@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import type { RichTextEditor } from '../create-editor.ts';
 import { makeEditor } from '../testing/make-editor.ts';
 import { select, show } from '../testing/notation.ts';
@@ -133,4 +134,11 @@ test('every clause has a button of its own', async () => {
   await press(editor, '{Backspace}');
   expect([buttons().length, document.querySelectorAll('.similar-clause-btn').length]).toEqual([2, 2]);
   expect(editor.getData()).toBe('<p>one two</p><p>three</p>');
+});
+
+test('typing goes on after the selection has gone behind the last clause', async () => {
+  const { editor } = await makeClaim('<p>A valve:</p><p>a seal.</p>');
+  await userEvent.tripleClick(editor.sourceElement.children[1]!);
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}{ArrowDown}x');
+  expect(show(editor)).toBe('A valve:|a seal.x');
 });

@@ -4,7 +4,10 @@ import { markerThreadId } from '../marker-names.ts';
 import { CommentsRepository } from './comments-repository.ts';
 import { storeMarkersAsElements } from './marker-data.ts';
 
-/** Marks the selection. The thread itself is stored with its first comment, so a cancelled comment leaves nothing behind. */
+/**
+ * Marks the selection. A new thread is stored with its first comment, and so is its mark: a comment that is never written leaves
+ * nothing behind. Who names a thread stores it.
+ */
 export class AddCommentThreadCommand extends Command {
   /** Text that may only be read can still be commented on. */
   constructor(editor: Editor) {
@@ -15,15 +18,16 @@ export class AddCommentThreadCommand extends Command {
     const { document } = this.editor.model;
     this.isEnabled = !document.selection.isCollapsed;
   }
-  override execute({ threadId = uid() }: { threadId?: string } = {}): string {
+  override execute({ threadId }: { threadId?: string } = {}): string {
     const { model } = this.editor,
-      name = `comment:${threadId}`,
+      id = threadId ?? uid(),
+      name = `comment:${id}`,
       range = model.document.selection.getFirstRange()!;
     model.change((writer) => {
       if (model.markers.has(name)) writer.updateMarker(name, { range });
-      else writer.addMarker(name, { range, usingOperation: true, affectsData: true });
+      else writer.addMarker(name, { range, usingOperation: true, affectsData: !!threadId });
     });
-    return threadId;
+    return id;
   }
 }
 
@@ -58,7 +62,9 @@ export class CommentsEditing extends Plugin {
     });
     editor.commands.add('addCommentThread', new AddCommentThreadCommand(editor as Editor));
     this.listenTo(repository, 'change', (_event, { channelId, threadId, isRemoved }) => {
-      if (isRemoved && channelId === this.channelId) this.removeMarker(threadId);
+      if (channelId !== this.channelId) return;
+      if (isRemoved) this.removeMarker(threadId);
+      else this.saveMarker(threadId);
     });
   }
 
@@ -70,6 +76,13 @@ export class CommentsEditing extends Plugin {
     this.activeThreadId = threadId;
     for (const marker of [...model.markers.getMarkersGroup('comment')])
       if (changed.includes(markerThreadId(marker.name))) editing.reconvertMarker(marker);
+  }
+
+  private saveMarker(threadId: string): void {
+    const { model } = this.editor;
+    const marker = model.markers.get(`comment:${threadId}`);
+    if (marker && !marker.affectsData)
+      model.enqueueChange({ isUndoable: false }, (writer) => writer.updateMarker(marker, { affectsData: true }));
   }
 
   /** Not undoable: undo would bring back a marker without its thread. */

@@ -15,6 +15,8 @@ export class CommentsRepository extends ContextPlugin {
     return [Users] as const;
   }
   adapter: CommentsStore | null = null;
+  /** Comments begun in a field, by thread. */
+  readonly drafts = new Map<string, string>();
   /** Of all editors that were ever here. */
   readonly channels = new Set<string>();
 

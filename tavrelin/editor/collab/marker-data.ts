@@ -15,6 +15,7 @@ export function storeMarkersAsElements(editor: Editor, group: string): void {
   readEmptyBlocksWithMarkers(editor);
   editor.conversion.for('dataDowncast').add((dispatcher: DowncastDispatcher) => {
     dispatcher.on(`addMarker:${group}`, (event, data, { consumable, mapper, writer }) => {
+      if (editor.model.markers.get(data.markerName)?.affectsData === false) return;
       if (!consumable.consume(data.markerRange, event.name)) return;
       const name = data.markerName.slice(group.length + 1);
       const { start, end } = data.markerRange;

@@ -137,7 +137,8 @@ export class SuggestionMarks {
       behind = ModelLivePosition.fromPosition(range.end, 'toNext');
     const own = this.outside(range, this.mine('insertion'))
       .flatMap((one) => range.getIntersection(one.range) ?? [])
-      .filter((part) => !part.isCollapsed);
+      // the end of a new paragraph is none of what stands behind it
+      .filter((part) => !part.getWalker({ ignoreElementEnd: true }).next().done);
     for (const part of subtract(
       this.undeleted(range),
       own.map((hole) => ({ range: hole })),
@@ -243,6 +244,11 @@ export class SuggestionMarks {
   }
 
   private add(writer: ModelWriter, type: SuggestionType, range: ModelRange, original?: Suggestion): void {
+    writer.addMarker(this.record(type, original), { range, usingOperation: true, affectsData: true });
+  }
+
+  /** Names the marker of a new record. A part of another suggestion keeps that one's author. */
+  record(type: SuggestionType, original?: Pick<Suggestion, 'id' | 'authorId'>): string {
     const id = uid();
     this.recorder.adapter?.addSuggestion({
       id,
@@ -252,11 +258,7 @@ export class SuggestionMarks {
       data: null,
       attributes: {},
     });
-    writer.addMarker(suggestionMarkerName(type, id, original?.authorId ?? this.users.me.id), {
-      range,
-      usingOperation: true,
-      affectsData: true,
-    });
+    return suggestionMarkerName(type, id, original?.authorId ?? this.users.me.id);
   }
 
   /** Joins suggestions of one author and type that came to touch. */

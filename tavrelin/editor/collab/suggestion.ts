@@ -1,6 +1,6 @@
 /** One tracked change, read afresh from its marker `suggestion:<type>:<id>:<author>`. */
 import type { Marker, ModelRange } from 'ckeditor5';
-import { markerThreadId, type SuggestionType } from '../marker-names.ts';
+import { parseSuggestionMarkerName, type SuggestionType } from '../marker-names.ts';
 
 export class Suggestion {
   readonly type: SuggestionType;
@@ -11,10 +11,10 @@ export class Suggestion {
   constructor(marker: Marker, settle: (suggestion: Suggestion, accept: boolean) => void) {
     this.marker = marker;
     this.settle = settle;
-    const parts = marker.name.split(':');
-    this.type = parts[1] as SuggestionType;
-    this.id = markerThreadId(marker.name);
-    this.authorId = parts.length > 3 ? parts.at(-1)! : '';
+    const { type, id, authorId } = parseSuggestionMarkerName(marker.name);
+    this.type = type;
+    this.id = id;
+    this.authorId = authorId;
   }
   get name(): string {
     return this.marker.name;

@@ -13,10 +13,11 @@ import {
   type ModelRange,
   type ModelWriter,
 } from 'ckeditor5';
+import { parseSuggestionMarkerName } from '../marker-names.ts';
 import type { SuggestionStore } from '../tracked-changes.ts';
 import { recordDeletionBesideObjects } from './delete-beside-object.ts';
 import { drawSuggestions } from './draw-suggestions.ts';
-import { ExactUndo } from './exact-undo.ts';
+import { ExactUndo } from '../undo/exact-undo.ts';
 import { FlowingInsertion } from './flowing-insertion.ts';
 import { selectAs, type AnySelection, type Content } from './insert-flowing.ts';
 import { storeMarkersAsElements } from './marker-data.ts';
@@ -114,6 +115,12 @@ export class TrackChangesEditing extends Plugin {
     this.editor.model.change((writer) => this.marks.insert(writer, range, true));
   }
 
+  /** Names a marker that takes over a part of this one, with a record of its own. */
+  copyRecord(markerName: string): string {
+    const original = parseSuggestionMarkerName(markerName);
+    return this.marks.record(original.type, original);
+  }
+
   /** Without removing what this user had inserted inside. */
   markAsDeleted(range: ModelRange): void {
     this.editor.model.change((writer) => {
@@ -168,12 +175,23 @@ export class TrackChangesEditing extends Plugin {
       if (!selection.isCollapsed) model.deleteContent(selection, { doNotAutoparagraph: true });
       const halves = recording && this.splitForObject(writer, content, selection.anchor!);
       if (halves) selectAs(writer, selection, writer.createPositionBefore(halves[1]));
+      const emptied = recording && this.findReplaced(content, selection.anchor!.parent);
+      if (emptied) selectAs(writer, selection, writer.createPositionBefore(emptied));
       let inserted: ModelRange | undefined = this.runDirectly(() => flowing.insert(content, selection, recording));
       if (halves) inserted = writer.createRange(writer.createPositionAt(halves[0], 'end'), writer.createPositionAt(halves[1], 0));
       if (inserted && !inserted.isCollapsed) this.marks.insert(writer, inserted, recording);
+      if (emptied) this.marks.delete(writer, writer.createRangeOn(emptied));
       if (selection !== given) selectAs(writer, given, selection);
       return inserted;
     });
+  }
+
+  /** An empty paragraph would give its format to a list or heading: it is struck, and they stand before it: `x[|one|two]{|}|y`. */
+  private findReplaced(content: Content, block: unknown): ModelElement | undefined {
+    const { model } = this.editor;
+    const first = content.is('documentFragment') ? content.getChild(0) : content;
+    const isFormatted = isTextBlock(model, first) && first.name !== 'paragraph';
+    return isFormatted && isTextBlock(model, block) && block.isEmpty && block.parent?.is('rootElement') ? block : undefined;
   }
 
   /** An object put between two blocks would tear their changed break in two: then it gets a break of its own. */

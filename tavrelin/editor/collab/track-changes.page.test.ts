@@ -55,6 +55,25 @@ test.each(edits)('%s at %s', async (html, at, edit, result, accepted) => {
   await checkSettles(editor, { discarded, accepted });
 });
 
+const nested = '<ol><li>a<ol><li>m</li><li>n</li></ol></li><li>z</li></ol>';
+test.each([
+  [nested, 'm^', '<table><tr><td>T</td></tr></table>', 'a|m[<T>]|n|z'],
+  [nested, 'm^', '<p>P</p><p>Q</p>', 'a|m[ P|Q]|n|z'],
+  ['<p></p>', '', '<ol><li>one</li><li>two</li></ol>', '[one|two{]|}'],
+  ['<p>x</p><p></p><p>y</p>', 'x|^|y', '<h2>one</h2><p>two</p>', 'x[|one|two]{|}|y'],
+])('into %s at %s: %s leaves the old formats and has its own', async (html, at, pasted, result) => {
+  const editor = await makeEditor(html);
+  const plain = await makeEditor(html);
+  const discarded = editor.getData();
+  editor.execute('trackChanges');
+  for (const each of [editor, plain]) {
+    select(each, at);
+    clipboard(each, 'paste', pasted);
+  }
+  expect(show(editor)).toBe(result);
+  await checkSettles(editor, { discarded, accepted: plain.getData() });
+});
+
 test('a composition is one insertion', async () => {
   const editor = await makeEditor('<p>foo</p>');
   editor.execute('trackChanges');

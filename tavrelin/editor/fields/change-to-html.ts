@@ -24,10 +24,27 @@ export function changeToHtml(editor: Editor, html: string): void {
   model.enqueueChange({ isUndoable: false, isLocal: false }, (writer) => {
     const { selection } = model.document;
     if (hasCaret && !selection.hasOwnRange) writer.setSelection(selection.getFirstRange()); // else it stays at the start
-    changeBlocks(writer, root, next);
-    changeMarkers(writer, root, next);
+    changeText(writer, root, next);
   });
   if (hasCaret) drawCaret(editing.view);
+}
+
+/** Also brings saved markers to where they are in the wanted text. */
+export function changeText(writer: ModelWriter, root: ModelElement, wanted: ModelDocumentFragment): void {
+  changeBlocks(writer, root, wanted, findInsertions(writer.model, wanted));
+  changeMarkers(writer, root, wanted);
+}
+
+/** By whose tracked insertion a paragraph came: of two breaks, one has to be told from the other. */
+type Insertions = ReadonlyMap<unknown, string>;
+
+function findInsertions({ markers }: Model, wanted: ModelDocumentFragment): Insertions {
+  const group = 'suggestion:insertion';
+  const ranges = [
+    ...Array.from(markers.getMarkersGroup(group), (marker) => [marker.name, marker.getRange()] as const),
+    ...[...wanted.markers].filter(([name]) => name.startsWith(group)),
+  ];
+  return new Map(ranges.flatMap(([name, range]) => Array.from(range.getItems({ shallow: true }), (item) => [item, name] as const)));
 }
 
 /** Without the focus an editor leaves the browser's caret where it is, and takes it for the right one when the focus comes back. */
@@ -37,33 +54,50 @@ function drawCaret({ document: { isFocused, selection }, domConverter }: Editing
   if (anchor && focus) getSelection()!.setBaseAndExtent(anchor.parent, anchor.offset, focus.parent, focus.offset);
 }
 
-function changeBlocks(writer: ModelWriter, parent: ModelElement, next: ModelElement | ModelDocumentFragment): void {
+function changeBlocks(writer: ModelWriter, parent: ModelElement, next: ModelElement | ModelDocumentFragment, insertions: Insertions): void {
   const [old, wanted] = [parent, next].map((each) => [...each.getChildren()] as ModelElement[]) as [ModelElement[], ModelElement[]];
   for (const { from, to, start, end } of findDifferences(old.map(keyOf), wanted.map(keyOf)).reverse())
-    changeRun(writer, writer.createPositionAt(parent, from), old.slice(from, to), wanted.slice(start, end));
+    changeRun(writer, writer.createPositionAt(parent, from), old.slice(from, to), wanted.slice(start, end), insertions);
 }
 
-function changeRun(writer: ModelWriter, place: ModelPosition, old: ModelElement[], wanted: ModelElement[]): void {
-  const { schema } = writer.model;
-  const isText = (block: ModelElement) => schema.checkChild(block, '$text');
-  if (old.length && wanted.length && [...old, ...wanted].every(isText)) return changeText(writer, old, wanted);
-  if (old.length === wanted.length && old.every(({ name }, index) => name === wanted[index]!.name)) {
-    for (const [index, block] of old.entries()) {
-      if (isText(block)) changeText(writer, [block], [wanted[index]!]);
+/** Tables and the like are changed one by one, the paragraphs between them together. */
+function changeRun(writer: ModelWriter, place: ModelPosition, old: ModelElement[], wanted: ModelElement[], insertions: Insertions): void {
+  const kindOf = (block: ModelElement) => (writer.model.schema.checkChild(block, '$text') ? 'text' : block.name);
+  const group = (blocks: readonly ModelElement[]) =>
+    blocks.reduce<ModelElement[][]>((groups, block) => {
+      const last = groups.at(-1);
+      if (last && kindOf(block) === 'text' && kindOf(last[0]!) === 'text') last.push(block);
+      else groups.push([block]);
+      return groups;
+    }, []);
+  const [before, after] = [group(old), group(wanted)];
+  const kinds = [before, after].map((groups) => groups.map(([block]) => kindOf(block!))) as [string[], string[]];
+  let [at, next] = [before.length, after.length];
+  for (const { from, to, start, end } of [{ from: 0, to: 0, start: 0, end: 0 }, ...findDifferences(...kinds)].reverse()) {
+    while (at > to) {
+      const [[block], [model]] = [before[--at]!, after[--next]!] as [[ModelElement], [ModelElement]];
+      if (kinds[0][at] === 'text') changeParagraphs(writer, before[at]!, after[next]!, insertions);
       else {
-        changeAttributes(writer, block, wanted[index]!);
-        changeBlocks(writer, block, wanted[index]!);
+        changeAttributes(writer, block, model);
+        changeBlocks(writer, block, model, insertions);
       }
     }
-    return;
+    const offset = place.offset + before.slice(0, from).flat().length;
+    for (const block of before.slice(from, to).flat()) writer.remove(block);
+    for (const block of after.slice(start, end).flat().reverse())
+      writer.insert(copy(writer, block), writer.createPositionAt(place.parent as ModelElement, offset));
+    [at, next] = [from, start];
   }
-  for (const block of old) writer.remove(block);
-  for (const block of wanted.toReversed()) writer.insert(copy(writer, block), place);
 }
 
 /** Blocks of text are one text, in which a line break counts as one letter: so a block that was split keeps its caret and its steps. */
-function changeText(writer: ModelWriter, old: readonly ModelElement[], wanted: readonly ModelElement[]): void {
-  for (const { from, to, start, end } of findWords(lettersOf(old), lettersOf(wanted)).reverse()) {
+function changeParagraphs(
+  writer: ModelWriter,
+  old: readonly ModelElement[],
+  wanted: readonly ModelElement[],
+  insertions: Insertions,
+): void {
+  for (const { from, to, start, end } of findWords(lettersOf(old, insertions), lettersOf(wanted, insertions)).reverse()) {
     const place = placeAt(writer.model, old[0]!, from);
     remove(writer, place, to - from);
     insert(writer, place, wanted[0]!, start, end);
@@ -132,11 +166,11 @@ function changeMarkers(writer: ModelWriter, root: ModelElement, { markers: wante
 
 /** Made anew whenever text is read. */
 const LIST_ITEM = 'listItemId';
-const keyOf = (node: ModelNode): string => JSON.stringify(node.toJSON(), (key, value) => (key === LIST_ITEM ? undefined : value));
+const keyOf = (node: object): string => JSON.stringify(node, (key, value) => (key === LIST_ITEM ? undefined : value));
 
-const lettersOf = (blocks: readonly ModelElement[]): string[] =>
+const lettersOf = (blocks: readonly ModelElement[], insertions: Insertions): string[] =>
   blocks.flatMap((block, index) => [
-    ...(index ? ['\n'] : []),
+    ...(index ? [`\n${insertions.get(block) ?? ''}`] : []),
     ...Array.from(block.getChildren()).flatMap((node) => (node.is('$text') ? node.data.split('') : keyOf(node))),
   ]);
 

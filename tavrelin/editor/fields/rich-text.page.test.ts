@@ -31,6 +31,12 @@ test('hidden fields of one editor keep their content apart', async () => {
   expect(editor.model.document.getRoot()!.childCount).toBe(2); // the field and the editor's own empty paragraph
 });
 
+test('a hidden field made while its editor changes is there at once', async () => {
+  const editor = await makeEditor('', { features: tagProcessingFeatureConfigs.definition });
+  const { modelRoot, html } = editor.model.change(() => new RichTextContainer(editor, '<p>a</p>'));
+  expect([modelRoot.childCount, html]).toEqual([1, '<p>a</p>']);
+});
+
 test('the text of a whole editor', async () => {
   const editor = await makeEditor('<p>a</p>');
   const text = new EditorDomContainer(editor);

@@ -2,7 +2,7 @@
 import { CommentsClipboard } from '../collab/comments-clipboard.ts';
 import { CommentsEditing } from '../collab/comments-editing.ts';
 import { CommentsRepository } from '../collab/comments-repository.ts';
-import { ExactUndo } from '../collab/exact-undo.ts';
+import { ExactUndo } from '../undo/exact-undo.ts';
 import { FlowingInsertion } from '../collab/flowing-insertion.ts';
 import { SuggestionsClipboard } from '../collab/suggestions-clipboard.ts';
 import { TagProtection } from '../collab/tag-protection.ts';

@@ -9,6 +9,7 @@ import {
   SuperscriptEditing,
   UnderlineEditing,
 } from 'ckeditor5';
+import { CaretInText } from '../text/caret-in-text.ts';
 import { CustomTyping } from '../text/custom-typing.ts';
 import { InsEditing } from '../text/ins-editing.ts';
 import { LineBreaks } from '../text/line-breaks.ts';
@@ -19,7 +20,7 @@ import { TabInText } from '../text/tab-in-text.ts';
 import { ToolbarlessStyles } from '../text/toolbarless-styles.ts';
 import type { PluginGroup } from './plugin-group.ts';
 
-export const typingPlugins: PluginGroup = [CustomTyping];
+export const typingPlugins: PluginGroup = [CustomTyping, CaretInText];
 export const lineBreakPlugins: PluginGroup = [LineBreaks];
 
 export const basicStylePlugins: PluginGroup = [

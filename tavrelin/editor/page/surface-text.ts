@@ -29,7 +29,6 @@ const LOCK = 'component-args';
 
 /** Other locks of the editor stay as they are. */
 export const setReadOnly = modifier((_element: HTMLElement, [editor, isReadOnly = false]: [RichTextEditor, boolean | undefined]) => {
-  if (isReadOnly === editor.isReadOnly) return;
   if (isReadOnly) editor.enableReadOnlyMode(LOCK);
   else editor.disableReadOnlyMode(LOCK);
 });

@@ -194,19 +194,25 @@ function updateContainer(editor: Editor, id: string, content: string | ModelDocu
     return;
   }
   const fragment = typeof content === 'string' ? readHtml(editor, content) : content;
+  const find = (writer: ModelWriter) => findContainer(editor, id) ?? addContainer(writer, id);
   changeAlone(model, (writer) => {
-    const container = existing ?? writer.createElement(CONTAINER, { id });
-    if (!existing) {
-      const known = containersOf(model);
-      writer.append(container, model.document.getRoot()!);
-      known.byId.set(id, container);
-      known.count++;
-    }
+    const container = find(writer);
     writer.remove(writer.createRangeIn(container));
     writer.insert(fragment, container, 0);
     const first = container.getChild(0);
     if (first && model.schema.checkChild('paragraph', first)) writer.wrap(writer.createRangeIn(container), 'paragraph');
   });
+  if (!existing) model.change(find); // within another change the content comes at its end
+}
+
+function addContainer(writer: ModelWriter, id: string): ModelElement {
+  const { model } = writer;
+  const container = writer.createElement(CONTAINER, { id });
+  const known = containersOf(model);
+  writer.append(container, model.document.getRoot()!);
+  known.byId.set(id, container);
+  known.count++;
+  return container;
 }
 
 function findAndTagInContainer(editor: Editor, container: ModelElement, taggables: TaggableSet): void {

@@ -2,12 +2,11 @@
  * Undoes and redoes by applying the exact inverse of each operation.
  * The engine (49.2) transforms them against all later history instead: after some twenty edits over several paragraphs one
  * undo in ten throws, redone markers come back too short, and a tag that was renamed in between doubles its text.
- * Changes since the step that are not undone with it are taken back, and made again on the older text.
+ * Where other changes since the step have to stay, the inverse is made in the present text (`kept-text`).
  */
 import {
   MarkerOperation,
   Plugin,
-  transformOperationSets,
   UndoEditing,
   type Batch,
   type ModelElement,
@@ -17,6 +16,7 @@ import {
 } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
 import { addRenewal, renewalsIn } from '../undo-step.ts';
+import { KeptText } from './kept-text.ts';
 
 interface EngineUndoCommand {
   _undo?: (batch: Batch, undoing: Batch) => void;
@@ -38,6 +38,8 @@ export class ExactUndo extends Plugin {
   }
   /** Document versions at which the document is the same as at an earlier version. */
   private readonly sameAs = new Map<number, number>();
+  /** Operations of undo steps that cancel each other. */
+  private readonly detours = new WeakSet<Operation>();
   private isLost = false;
 
   afterInit(): void {
@@ -78,29 +80,51 @@ export class ExactUndo extends Plugin {
   }
 
   private undo(batch: Batch, undoing: Batch): void {
-    const { document } = this.editor.model;
-    const undone = new Set(batch.operations.filter(({ isDocumentOperation }) => isDocumentOperation));
-    let { version } = document;
+    const { model } = this.editor;
+    const { document } = model;
+    const undone = new Set(batch.operations.filter((operation) => operation.isDocumentOperation && !this.detours.has(operation)));
+    const { version: present } = document;
+    const isFirstChange = document.differ.isEmpty;
+    let version = present;
     const path = [...undone].reverse().flatMap((operation) => {
       const since = this.operationsBetween(operation.baseVersion! + 1, version);
       version = operation.baseVersion!;
       return [...since, operation];
     });
     const renewed = new Set<Batch>();
-    let kept: Operation[] = [];
-    for (const operation of path) {
-      const inverse = this.invert(operation, undoing);
-      const isRenewal = !undone.has(operation) && renewalsIn(operation.batch!).size > 0;
-      if (isRenewal) renewed.add(operation.batch!);
-      if (!isRenewal && !undone.has(operation)) kept.unshift(operation);
-      else if (kept.length) kept = transformOperationSets(kept, [inverse], { document }).operationsA;
+    const kept = new KeptText(model, (name) => this.copyMarker(name));
+    const isKept = (operation: Operation) => !undone.has(operation) && !renewalsIn(operation.batch!).size;
+    for (let at = 0, end = 0; at < path.length; at = end) {
+      const isKeeping = isKept(path[at]!);
+      while (end < path.length && isKept(path[end]!) === isKeeping) end++;
+      const operations = path.slice(at, end);
+      const takeBack = () => operations.forEach((operation) => this.invert(operation, undoing, kept));
+      if (isKeeping) {
+        kept.keep();
+        takeBack();
+      } else {
+        kept.change(takeBack);
+        for (const operation of operations) if (!undone.has(operation)) renewed.add(operation.batch!);
+      }
     }
-    this.sameAs.set(document.version, this.state(version));
-    if (kept.length) this.doAgain(undoing, () => kept.forEach((operation) => this.apply(operation, undoing)));
+    if (kept.isEmpty) this.sameAs.set(document.version, this.state(version));
+    else {
+      // forward again: only what the step had brought is changed, and all other text stays the same nodes
+      this.takeBack(undoing, present);
+      if (isFirstChange) document.differ.reset(); // nothing has changed so far, and the page need not be drawn anew
+      for (const operation of undoing.operations) this.detours.add(operation);
+      kept.restore();
+    }
     for (const renewal of new Set([...renewed].reverse().flatMap((one) => [...renewalsIn(one)]))) {
       addRenewal(undoing, renewal);
       this.doAgain(undoing, renewal);
     }
+  }
+
+  /** For the rest of a tracked change that came apart. */
+  private copyMarker(name: string): string {
+    const { plugins } = this.editor;
+    return plugins.has('TrackChangesEditing') ? plugins.get('TrackChangesEditing').copyRecord(name) : name;
   }
 
   /** The last first, without those that were undone in the meantime. */
@@ -136,7 +160,7 @@ export class ExactUndo extends Plugin {
   }
 
   /** Nodes taken out go to the end of the graveyard: at its start they would shift those that earlier steps want back. */
-  private invert(operation: Operation, batch: Batch): Operation {
+  private invert(operation: Operation, batch: Batch, kept?: KeptText): void {
     const { model } = this.editor;
     const inverse = operation.getReversed() as GraveyardOperation;
     const end = model.createPositionAt(model.document.graveyard, 'end');
@@ -146,8 +170,9 @@ export class ExactUndo extends Plugin {
       // what is already in the graveyard stays where it is: the engine would miscount
       inverse.graveyardPosition = graveyardPosition ?? (own.root === end.root ? own : end);
     }
-    this.apply(inverse, batch);
-    return inverse;
+    const apply = () => this.apply(inverse, batch);
+    if (kept) kept.follow(inverse, apply);
+    else apply();
   }
 
   private apply(operation: Operation, batch: Batch): void {

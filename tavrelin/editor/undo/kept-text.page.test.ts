@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { changeToHtml } from '../fields/change-to-html.ts';
+import { makeEditor } from '../testing/make-editor.ts';
+import { select, show } from '../testing/notation.ts';
+import { editTogether } from '../testing/shared-edits.ts';
+import { clipboard, type } from '../testing/user.ts';
+
+test('one window undoes what was done there, and the words of another one keep their marks', async () => {
+  const [here, there] = [await makeEditor('<p>foo</p>'), await makeEditor('<p>foo</p>')];
+  for (const editor of [here, there]) editor.execute('trackChanges');
+  select(here, 'foo^');
+  type(here, ' bar');
+  changeToHtml(there, here.getData());
+  select(there, 'bar^');
+  type(there, ' baz');
+  select(there, '^foo');
+  clipboard(there, 'paste', '<table><tr><td>T</td></tr></table>');
+  changeToHtml(here, there.getData());
+  here.execute('undo');
+  expect(show(here)).toBe('[<T>]|foo[ baz]');
+  here.execute('redo');
+  expect(show(here)).toBe('[<T>]|foo[ bar baz]');
+});
+
+const table = '<table><tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table>';
+/** The seeds once failed. */
+test.each([
+  ['paragraphs', 303, '<p>one two</p><h2>three</h2><p>four five six</p>'],
+  ['lists', 304, '<p>alpha</p><p></p><ul><li>beta</li><li>gamma</li></ul>'],
+  ['a table', 341, `<p>x</p>${table}<p>y</p>`],
+])('undo never fails in three windows that edit %s together', async (_what, seed, html) => {
+  const commands = ['insertTableRowAbove', 'removeTableRow', 'removeTableColumn', 'bold', 'numberedList'];
+  expect(await editTogether({ html, seed, edits: 30, options: { features: 'detailedDescription' }, commands })).toBeUndefined();
+});
