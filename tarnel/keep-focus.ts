@@ -1,4 +1,8 @@
 /** Remembers what had the focus before a dialog or menu took it. The returned function gives it back, unless the user has moved on. */
+
+/** Fired on the element that gets it back. Texts take it in their own way: the browser would put the caret at their start. */
+export const FOCUS_RETURN = 'focusreturn';
+
 const before = new WeakMap<Element, Element | null>();
 
 export function keepFocus(layer: Element): () => void {
@@ -9,6 +13,7 @@ export function keepFocus(layer: Element): () => void {
     let target = before.get(layer);
     // one dialog led to another: go back to where the first was opened
     while (target && !target.isConnected) target = before.get(target.closest('dialog, [popover]')!);
-    if (target instanceof HTMLElement) target.focus({ preventScroll: true });
+    if (target instanceof HTMLElement && target.dispatchEvent(new Event(FOCUS_RETURN, { cancelable: true })))
+      target.focus({ preventScroll: true });
   };
 }

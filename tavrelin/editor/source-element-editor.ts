@@ -11,6 +11,7 @@ import {
   type EditingView,
   type EditorConfig,
 } from 'ckeditor5';
+import { FOCUS_RETURN } from '../../tarnel/keep-focus.ts';
 
 /** An element that is gone does not hold its editor. */
 const editors = new WeakMap<Element, SourceElementEditor>();
@@ -110,6 +111,10 @@ class SourceElementUI extends EditorUI {
     editing.attachDomRoot(editable.element!);
     hearOwnSelection(editing, editable.element!);
     readCaretAtKeys(editing);
+    editable.element!.addEventListener(FOCUS_RETURN, (event) => {
+      event.preventDefault();
+      editing.focus();
+    });
     this.fire('ready');
   }
 
