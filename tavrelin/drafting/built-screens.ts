@@ -4,6 +4,7 @@
  */
 export const builtScreens: ReadonlySet<string> = new Set([
   'invention.document',
+  'invention.drawings',
   'invention.tools.advanced-search',
   'invention.tools.settings',
   'invention.tools.settings.terms',

@@ -1,0 +1,1 @@
+export { DrawingsController as default } from '../../drawings-window/drawings-controller.ts';

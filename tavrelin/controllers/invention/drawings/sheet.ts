@@ -1,0 +1,1 @@
+export { DrawingsSheetController as default } from '../../../drawings-window/sheet-controller.ts';

@@ -1,0 +1,69 @@
+/** What the pages of a drawings window share: the style of new cells, and what is done with whole sheets. */
+import Controller, { inject as controller } from '@ember/controller';
+import { service } from '@ember/service';
+import { task } from 'ember-concurrency';
+import { Modals } from '../../tolvenic/modals.ts';
+import { captureException } from '../common/report.ts';
+import type { ServicesManager } from '../document-services/session/services-manager.ts';
+import { MemoryFilesystem } from '../document-services/storage/memory-filesystem.ts';
+import type { InventionController } from '../drafting/invention-controller.ts';
+import { copySheetsToFilesystem } from '../drawings/figures/sheet-copies.ts';
+import type { Sheet } from '../drawings/figures/sheet.ts';
+import { StickySettings } from '../drawings/figures/sticky-settings.ts';
+import type FileService from '../services/file.ts';
+import type MetricsService from '../services/metrics.ts';
+import type SystemMessageService from '../services/system-message.ts';
+
+interface DrawingsDialogs {
+  deleteSheets: { readonly sheets: readonly Sheet[]; readonly figuresText: string };
+}
+
+export class DrawingsController extends Controller {
+  @controller('invention') declare readonly inventionController: InventionController;
+  @service('file') declare readonly fileService: FileService;
+  @service('system-message') declare private readonly systemMessage: SystemMessageService;
+  @service declare readonly metrics: MetricsService;
+
+  readonly stickySettings = new StickySettings();
+  readonly modals = new Modals<DrawingsDialogs>();
+
+  get services(): ServicesManager {
+    return this.inventionController.services;
+  }
+
+  /** With the rest of their groups, behind the last sheet. */
+  duplicateSheets = task(async (sheets: readonly Sheet[]): Promise<readonly Sheet[]> => {
+    const { services } = this;
+    const copies = new MemoryFilesystem();
+    copySheetsToFilesystem(services, sheets, copies, { ignoreExternalParts: true });
+    const { length } = services.drawings.sheets;
+    await services.merge(copies, { skipTagging: true });
+    return services.drawings.sheets.slice(length);
+  });
+
+  /** Asks first: it can't be undone. */
+  deleteSheets = (sheets: readonly Sheet[]): void => {
+    const figures = sheets.flatMap((sheet) => sheet.figures);
+    const isOne = sheets.length === 1 && figures.length === 1;
+    const labels = figures.map(({ label }) => label).join(', ');
+    this.modals.open('deleteSheets', { sheets, figuresText: `${labels} ${isOne ? 'and its description' : 'and their descriptions'}` });
+  };
+
+  confirmDeleteSheets = (sheets: readonly Sheet[]): void => {
+    this.modals.close();
+    for (const sheet of sheets) if (this.services.drawings.sheets.includes(sheet)) sheet.delete(); // another window may have been first
+    this.metrics.trackEvent({ event: 'v2.drawings.deleteSheetModalConfirmed' });
+  };
+
+  /** As a document of their own. */
+  exportSheets = async (sheets: readonly Sheet[]): Promise<void> => {
+    const copies = new MemoryFilesystem();
+    try {
+      copySheetsToFilesystem(this.services, sheets, copies);
+      await this.fileService.exportFilesystem.perform(copies, 'drawing');
+    } catch (error) {
+      captureException(error);
+      this.systemMessage.error('The sheets could not be exported.');
+    }
+  };
+}

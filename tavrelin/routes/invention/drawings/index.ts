@@ -1,0 +1,1 @@
+export { DrawingsIndexRoute as default } from '../../../drawings-window/index-route.ts';

@@ -1,0 +1,1 @@
+export { DrawingsSheetRoute as default } from '../../../drawings-window/sheet-route.ts';
