@@ -17,6 +17,7 @@ import { AmendingState, type ClaimStatusAction } from './amending-state.ts';
 import { setTagData } from './claim-references.ts';
 import { ClaimTagRendering } from './claim-tag-rendering.ts';
 import type { ClaimsService } from './claims-service.ts';
+import { takeListings } from './pasted-listing.ts';
 
 export interface NewClaimData {
   /** Default: a random UUID. */
@@ -51,6 +52,7 @@ export class Claim implements TaggableObject {
     body.on('change', (flags) => service.onClaimDirty(this, flags));
     body.on('awake', (editor) => {
       this.showLabel(editor);
+      takeListings(this, editor);
       editor.ui.focusTracker.on('change:isFocused', (_event, _name, isFocused) => isFocused || service.tagTypedReferences());
     });
   }

@@ -11,9 +11,10 @@ export interface ImportedClaimData {
 }
 
 /** A blank paragraph before a figure does not end the claim that the figure belongs to. */
-export async function parseClaimsFromHtml(html: string): Promise<HtmlClaimset> {
-  return importClaims(html, { isEmpty: (block) => isEmptyBlock(block) && !block.nextElementSibling?.matches('img, :has(img)') });
-}
+export const findClaims = (html: string): HtmlClaimset =>
+  importClaims(html, { isEmpty: (block) => isEmptyBlock(block) && !block.nextElementSibling?.matches('img, :has(img)') });
+
+export const parseClaimsFromHtml = async (html: string): Promise<HtmlClaimset> => findClaims(html);
 
 /** "5-7. (Canceled)" gives three claims without text. */
 export function extractDataFromClaims({ claims }: Pick<HtmlClaimset, 'claims'>): ImportedClaimData[] {

@@ -1,0 +1,113 @@
+/**
+ * A listing that is pasted into an empty claim becomes claims, not one long text. Its references follow them to their new numbers.
+ * An undo takes back those that nobody has written in since.
+ */
+import { ClipboardPipeline, priorities, type ClipboardInputTransformationEvent } from 'ckeditor5';
+import { parseClaimReferences } from '../../claim-language/claims/claim-references.ts';
+import { matchInElementText } from '../../common/element-text.ts';
+import { captureException } from '../../common/report.ts';
+import type { RichTextEditor } from '../../editor/create-editor.ts';
+import { TaggableSet } from '../../editor/taggable.ts';
+import type { Claim } from './claim.ts';
+import { deleteRevocably } from './deleted-claims.ts';
+import { extractDataFromClaims, findClaims } from './import-claims.ts';
+import { tagTypedReferences } from './typed-references.ts';
+
+interface Listing {
+  readonly numbers: readonly number[];
+  readonly texts: readonly string[];
+}
+
+export function takeListings(claim: Claim, editor: RichTextEditor): void {
+  const { data, commands, plugins } = editor;
+  const { service } = claim;
+  /** What was added with the first claim, by id. */
+  let added = new Map<string, string>();
+  let restore: (() => Promise<void>) | undefined;
+
+  const take = (_event: unknown, pasted: ClipboardInputTransformationEvent['args'][0]) => {
+    // who proposes changes adds no claims
+    if (claim.text || commands.get('trackChanges')?.value) return;
+    const listing = readListing(data.htmlProcessor.toData(pasted.content));
+    if (!listing) return;
+    const [first, ...others] = renumber(listing, claim);
+    added = new Map(addBehind(claim, others).map(({ id, html }) => [id, html]));
+    restore = undefined;
+    pasted.content = data.htmlProcessor.toView(first!);
+  };
+  const follow = () => {
+    if (!claim.text && !restore) {
+      const untouched = service.claims.filter((each) => added.has(each.id) && added.get(each.id) === each.html);
+      if (untouched.length) restore = deleteRevocably(service, untouched);
+    } else if (claim.text && restore) {
+      restore().catch(captureException);
+      restore = undefined;
+    }
+  };
+  editor.listenTo(plugins.get(ClipboardPipeline), 'inputTransformation', take, { priority: priorities.low + 1 });
+  for (const name of ['undo', 'redo']) editor.listenTo(commands.get(name)!, 'execute', follow, { priority: 'lowest' });
+}
+
+/** Nothing unless all of the text belongs to claims, but for a heading. Pictures are stored where they are pasted. */
+function readListing(html: string): Listing | undefined {
+  if (html.includes('<img')) return undefined;
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  writeListNumbers(body);
+  const claimset = findClaims(body.innerHTML);
+  const { claims, rootEl } = claimset;
+  // "1. mixing the water" is a step
+  if (!claims.length || claims.some(({ text }) => /^\W*\p{Ll}/u.test(text))) return undefined;
+  const listing = { numbers: claims.flatMap(({ numbers }) => numbers), texts: extractDataFromClaims(claimset).map((claim) => claim.html) };
+  for (const { blocks } of claims) for (const block of blocks) block.remove();
+  const rest = rootEl.textContent.trim();
+  return !rest || (rest.length < 60 && /claim/i.test(rest)) ? listing : undefined;
+}
+
+/** Word processors count by themselves. */
+function writeListNumbers(body: HTMLElement): void {
+  for (const list of body.querySelectorAll('ol')) {
+    if (list.querySelector('ol, ul')) continue;
+    const items = Array.from(list.children, (item, index) => {
+      const paragraph = document.createElement('p');
+      for (const inner of item.querySelectorAll('p')) inner.replaceWith(...inner.childNodes);
+      paragraph.append(`${list.start + index}. `, ...item.childNodes);
+      return paragraph;
+    });
+    list.replaceWith(...items);
+  }
+}
+
+/** "claim 2" of the listing is another claim here, and those behind the new claims move on. */
+function renumber({ numbers, texts }: Listing, place: Claim): string[] {
+  const numberHere = (number: number): number => {
+    const index = numbers.indexOf(number);
+    if (index >= 0) return place.number + index;
+    return number > place.number ? number + numbers.length - 1 : number;
+  };
+  return texts.map((html) => {
+    const { body } = new DOMParser().parseFromString(html, 'text/html');
+    const { parent, references } = parseClaimReferences(body.textContent);
+    const all = parent ? [parent, ...references] : references;
+    for (const match of matchInElementText(body, /\d+/g).reverse()) {
+      const { 0: number, index } = match.result;
+      const isReference = all.some((each) => index >= each.index && index < each.index + each.claimReference.length);
+      if (isReference) match.replaceWith(new Text(String(numberHere(Number(number)))));
+    }
+    return body.innerHTML;
+  });
+}
+
+function addBehind(place: Claim, texts: readonly string[]): Claim[] {
+  const { service } = place;
+  const previousStatus = place.isAmending ? 'new' : null;
+  const added = texts.map((html) => service.createClaim({ html, previousStatus, autoIndent: true }));
+  service.claims = service.claims.toSpliced(place.number, 0, ...added);
+  const names = TaggableSet.fromTaggables(service.tagging.tagRenderings);
+  for (const claim of added) {
+    claim.domContainer.execute('findAndTagInContainer', claim.domContainer.modelRoot, names);
+    tagTypedReferences(claim);
+  }
+  service.setDirty();
+  service.setTaggablesDirty();
+  return added;
+}
