@@ -67,7 +67,6 @@ export class SelectionTools {
     else this.showElementTools(first);
   }
 
-  /** Call it after changing `lockAspectRatio`. */
   refreshAspectLocked(): void {
     const [element] = this.host.selectedElements;
     if (this.frame && element) this.frame.keepsRatio = element.lockAspectRatio === true;

@@ -16,6 +16,7 @@ import {
   type BaseElementModel,
   type CellModel,
 } from '../cells/graph-models.ts';
+import { moveTogether } from '../cells/move-together.ts';
 import { letterPortrait, type PageMetrics } from '../cells/page-metrics.ts';
 import { currentGraphVersion, type StoredGraph } from '../cells/stored-drawings.ts';
 import type { StickySettings } from '../figures/sticky-settings.ts';
@@ -183,10 +184,12 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
     const boxes = this.withPaper(({ paper }) => elements.map(({ model }) => (model.findView(paper) as ElementView).covers));
     const whole = unite(boxes);
     const fits = whole.width <= this.width - 2 * margin && whole.height <= this.height - 2 * margin;
-    elements.forEach((element, index) => {
-      const { tx, ty } = this.getTranslation(fits ? whole : boxes[index]!, margin);
-      if (tx || ty) element.translate(tx, ty);
-    });
+    const moveInside = (moving: readonly ElementCell[], box: Box) => {
+      const { tx, ty } = this.getTranslation(box, margin);
+      moveTogether(moving, tx, ty);
+    };
+    if (fits) moveInside(elements, whole);
+    else elements.forEach((element, index) => moveInside([element], boxes[index]!));
   }
 
   /** What brings the box inside the page. */

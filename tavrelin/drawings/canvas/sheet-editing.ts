@@ -35,6 +35,7 @@ export class SheetEditing {
     graph.on('remove batch:stop', this.keepExisting);
     graph.on('reset', this.onReset);
     graph.on('change:isLocked change:shape', this.renewTools);
+    graph.on('change:lockAspectRatio', this.refreshAspectLocked);
   }
 
   destroy(): void {
@@ -47,6 +48,7 @@ export class SheetEditing {
     graph.off('remove batch:stop', this.keepExisting);
     graph.off('reset', this.onReset);
     graph.off('change:isLocked change:shape', this.renewTools);
+    graph.off('change:lockAspectRatio', this.refreshAspectLocked);
   }
 
   setSnapLines(isOn: boolean): void {
@@ -124,6 +126,8 @@ export class SheetEditing {
   }
 
   // Changes of the graph
+
+  private refreshAspectLocked = (): void => this.tools.refreshAspectLocked();
 
   private renewTools = (model: CellModel): void => {
     const { selectedCells } = this.host;

@@ -215,11 +215,6 @@ export class SheetPaper extends EventEmitter<SheetPaperEvents> {
     this.editing?.tools.showPathEditor();
   }
 
-  /** Call it after changing `lockAspectRatio`. */
-  refreshAspectLocked(): void {
-    this.editing?.tools.refreshAspectLocked();
-  }
-
   /** Elements, or one link. For the tools: others name what they select. */
   select(cells: readonly Cell[], triggerEvent = true): void {
     this.link = cells.find((cell) => cell.isLink);

@@ -112,12 +112,13 @@ function renderingAttributes({ bold, italic, underline, strikethrough }: TextRen
   };
 }
 
-const OBJECT_TAGS = '[data-role="tag"][data-type="drawingObject"]';
-
 /** Mentions of parts become plain text: a cell that names its part by a tag would name itself. */
-export function stripDrawingObjectTags(html: string): string {
-  if (!html.includes('drawingObject')) return html;
+export const stripDrawingObjectTags = (html: string): string =>
+  html.includes('drawingObject') ? unwrapTags(html, ({ dataset }) => dataset['type'] === 'drawingObject') : html;
+
+/** Some tags become plain text. */
+export function unwrapTags(html: string, isUnwanted: (tag: HTMLElement) => boolean): string {
   const { body } = new DOMParser().parseFromString(`<body>${html}`, 'text/html');
-  for (const tag of body.querySelectorAll(OBJECT_TAGS)) tag.replaceWith(...tag.childNodes);
+  for (const tag of body.querySelectorAll<HTMLElement>('[data-role="tag"]')) if (isUnwanted(tag)) tag.replaceWith(...tag.childNodes);
   return body.innerHTML;
 }

@@ -1,52 +1,91 @@
 /**
- * Undoable changes of cells and sheets. The `track…` functions make the change and give the operation to add to the undo stack,
- * or undefined when nothing changed. Operations made with `new` record what the caller has done already.
+ * Undoable changes of cells. The `track…` functions, here and in the files beside, make the change and give the operation to add to
+ * the undo stack, or undefined when nothing changed. Operations made with `new` record what the caller has done already.
  */
-import type { DocumentPart } from '../figures/parts-service.ts';
-import type { Cell, ElementCell } from '../cells/cell.ts';
-import type { DrawingClipboard, PasteOptions } from './drawing-clipboard.ts';
+import type { Cell } from '../cells/cell.ts';
 import type { Figure } from '../figures/figure.ts';
-import type { CellChange } from './object-changes.ts';
-import type { Direction } from '../canvas/sheet-paper.ts';
-import type { Sheet } from '../figures/sheet.ts';
-import type { Operation } from './undo-stack.ts';
+import type { DocumentPart } from '../figures/parts-service.ts';
+import { trackCellChanges, type CellChange } from './object-changes.ts';
+import { findCell, findFigure, selectCells } from './operation-targets.ts';
+import type { Action, Operation, OperationUI } from './undo-stack.ts';
 
-/** With its part, undo and redo also take away and bring back a part that no other cell shows. */
-export interface CellWithPart {
-  readonly cell: Cell;
-  readonly part?: DocumentPart | undefined;
+/** Undo and redo select `selectCells`, or else the changed cells. */
+export class ChangeCellsOperation implements Operation {
+  private readonly figureId: string;
+  private readonly changes: readonly CellChange[];
+  private readonly selectCellIds: ReadonlySet<string> | undefined;
+
+  constructor(figure: Figure, changes: readonly CellChange[], cellsToSelect?: readonly Cell[]) {
+    this.figureId = figure.id;
+    this.changes = changes;
+    this.selectCellIds = cellsToSelect && new Set(cellsToSelect.map(({ id }) => id));
+  }
+
+  getUndoer(ui: OperationUI): Action | undefined {
+    return this.getAction(ui, this.changes.map((change) => change.getUndoer(ui.services)).reverse());
+  }
+  getRedoer(ui: OperationUI): Action | undefined {
+    return this.getAction(
+      ui,
+      this.changes.map((change) => change.getRedoer(ui.services)),
+    );
+  }
+
+  private getAction(ui: OperationUI, answers: readonly ReturnType<CellChange['getUndoer']>[]): Action | undefined {
+    const figure = findFigure(ui.services, this.figureId);
+    const operators = answers.filter((answer) => answer !== undefined);
+    if (!figure || !operators.length) return undefined;
+    return () => {
+      const { selectCellIds } = this;
+      const changed = operators.map(({ cell }) => cell);
+      selectCells(ui, figure, selectCellIds ? figure.cells.filter(({ id }) => selectCellIds.has(id)) : changed);
+      const { graph } = figure.canvas;
+      graph.startBatch('change'); // at its end links jump anew over the others
+      for (const { operator } of operators) operator();
+      graph.stopBatch('change');
+    };
+  }
 }
 
-export interface CellOperationClasses {
-  ChangeCellsOperation: new (figure: Figure, changes: readonly CellChange[], selectCells?: readonly Cell[]) => Operation;
-  AddCellsOperation: new (figure: Figure, cells: readonly CellWithPart[]) => Operation;
-  /** Name the links too that went with the elements. */
-  DeleteCellsOperation: new (figure: Figure, cells: readonly CellWithPart[]) => Operation;
-  SetPartNameViaCellOperation: new (figure: Figure, part: DocumentPart, cell: Cell, oldName: string, newName: string) => Operation;
+export function trackCellChangeOperation<C extends Cell>(
+  figure: Figure,
+  cells: readonly C[],
+  names: readonly (keyof C)[],
+  change: () => unknown,
+  cellsToSelect?: readonly Cell[],
+): Operation | undefined {
+  const { changes } = trackCellChanges(cells, names, change);
+  return changes.length ? new ChangeCellsOperation(figure, changes, cellsToSelect) : undefined;
 }
 
-export interface CellOperationFunctions {
-  /** Undo and redo select `selectCells`, or else the changed cells. */
-  trackCellChangeOperation<C extends Cell>(
-    figure: Figure,
-    cells: readonly C[],
-    names: readonly (keyof C)[],
-    change: () => unknown,
-    selectCells?: readonly Cell[],
-  ): Operation | undefined;
-  trackPasteCellsOperation(figure: Figure, clipboard: DrawingClipboard, options: PasteOptions): Operation;
-  trackChangeStencilOperation(figure: Figure, cells: readonly ElementCell[], stencilName: string): Operation | undefined;
-  /** The new part takes over the cell's label as its name. */
-  trackAddCellToPartOperation(figure: Figure, cell: Cell): Operation;
-  /** The cell goes on showing the text it showed. */
-  trackRemoveCellFromPartOperation(figure: Figure, part: DocumentPart, cell: Cell): Operation;
-  /** Goes between the element and a step that it links to already. `onAdded` can still change the new step. */
-  trackAddLinkedFlowchartElementOperation(
-    figure: Figure,
-    source: ElementCell,
-    direction: Direction,
-    onAdded?: (element: ElementCell) => void,
-  ): Operation;
-  /** `withImages`: background pictures and what text recognition placed turn with the page. */
-  trackSetLandscapeOperation(sheets: readonly Sheet[], isLandscape: boolean, withImages?: boolean): Operation;
+/** The part was renamed where a cell shows it. */
+export class SetPartNameViaCellOperation implements Operation {
+  private readonly figureId: string;
+  private readonly partId: string;
+  private readonly cellId: string;
+  private readonly oldName: string;
+  private readonly newName: string;
+
+  constructor(figure: Figure, part: DocumentPart, cell: Cell, oldName: string, newName: string) {
+    [this.figureId, this.partId, this.cellId] = [figure.id, part.id, cell.id];
+    [this.oldName, this.newName] = [oldName, newName];
+  }
+
+  getUndoer(ui: OperationUI): Action | undefined {
+    return this.getAction(ui, this.newName, this.oldName);
+  }
+  getRedoer(ui: OperationUI): Action | undefined {
+    return this.getAction(ui, this.oldName, this.newName);
+  }
+
+  private getAction(ui: OperationUI, present: string, next: string): Action | undefined {
+    const { services } = ui;
+    const [figure, cell] = [findFigure(services, this.figureId), findCell(services, this.cellId)];
+    const part = services.parts.findPartById(this.partId);
+    if (!figure || !cell || part?.name !== present) return undefined;
+    return () => {
+      selectCells(ui, figure, [cell]);
+      part.name = next;
+    };
+  }
 }

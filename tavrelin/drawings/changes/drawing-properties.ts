@@ -1,4 +1,4 @@
-/** The 45 property objects by class name. Each is made with `new` from a host. */
+/** What the controls of the selection are given: one property object for each thing that can be set. */
 import type {
   connectionAngles,
   DisplayCase,
@@ -10,7 +10,7 @@ import type {
   LinkRouting,
   LineStrokeStyle,
 } from '../cells/cell-styles.ts';
-import type { DrawingProperty, ElementPropertyHost, LinkPropertyHost, NumberProperty } from './property-host.ts';
+import type { DrawingProperty, NumberProperty } from './property-host.ts';
 
 export interface ElementProperties {
   ElementDisplayCase: DrawingProperty<DisplayCase>;
@@ -69,12 +69,6 @@ export interface LinkProperties {
 
 /** "default" is the visible outline. */
 export type ConnectionPoint = 'default' | 'anchor';
-
-export type DrawingPropertyClasses = {
-  [Name in keyof ElementProperties]: new (host: ElementPropertyHost) => ElementProperties[Name];
-} & {
-  [Name in keyof LinkProperties]: new (host: LinkPropertyHost) => LinkProperties[Name];
-};
 
 /** Where a label stands and how it is aligned there. */
 export const labelModes = {

@@ -1,6 +1,8 @@
 /** Comparing objects before and after a change. Values are equal when they are the same or have the same JSON text. */
-import type { DrawingDocument } from '../drawing-document.ts';
+import { captureException } from '../../common/report.ts';
 import type { Cell } from '../cells/cell.ts';
+import type { DrawingDocument } from '../drawing-document.ts';
+import { findCell } from './operation-targets.ts';
 
 export type Values<Target> = { readonly [Name in keyof Target]?: Target[Name] | undefined };
 
@@ -22,14 +24,39 @@ export interface TrackedResult<Result, Change> {
   readonly changes: readonly Change[];
 }
 
-/** Names the cell by its id. */
-export interface CellChange {
-  readonly cellId: string;
-  readonly isElement: boolean;
-  getCell(services: DrawingDocument): Cell | undefined;
-  /** undefined when the cell is gone or has been changed since. */
-  getUndoer(services: DrawingDocument): CellOperator | undefined;
-  getRedoer(services: DrawingDocument): CellOperator | undefined;
+export const clone = <Value>(value: Value): Value => structuredClone(value);
+
+/** Copies of some properties. */
+export const pick = <Target extends object>(object: Target, names: readonly (keyof Target)[]): Values<Target> =>
+  Object.fromEntries(names.map((name) => [name, clone(object[name])])) as Values<Target>;
+
+const isEqual = (value: unknown, other: unknown): boolean => value === other || JSON.stringify(value) === JSON.stringify(other);
+
+export const arePropertiesEqual = <Target extends object>(object: Target, values: Values<Target>): boolean =>
+  Object.entries(values).every(([name, value]) => isEqual(object[name as keyof Target], value));
+
+export const getObjectProperties = <Target extends object>(
+  objects: readonly Target[],
+  names: readonly (keyof Target)[],
+): ObjectSnapshot<Target>[] => objects.flatMap((object) => names.map((prop) => ({ object, prop, value: clone(object[prop]) })));
+
+export const getObjectChanges = <Target extends object>(snapshots: readonly ObjectSnapshot<Target>[]): ObjectChange<Target>[] =>
+  snapshots
+    .filter(({ object, prop, value }) => !isEqual(object[prop], value))
+    .map(({ object, prop, value }) => ({
+      object,
+      oldValues: { [prop]: value } as Values<Target>,
+      newValues: pick(object, [prop]),
+    }));
+
+export function trackObjectChanges<Target extends object, Result>(
+  objects: readonly Target[],
+  names: readonly (keyof Target)[],
+  change: () => Result,
+): TrackedResult<Result, ObjectChange<Target>> {
+  const snapshots = getObjectProperties(objects, names);
+  const returnValue = change();
+  return { returnValue, changes: getObjectChanges(snapshots) };
 }
 
 export interface CellOperator {
@@ -37,21 +64,58 @@ export interface CellOperator {
   readonly operator: () => void;
 }
 
-export type NewCellChange = new <C extends Cell>(cell: C, oldValues: Values<C>, newValues: Values<C>) => CellChange;
+/** Names the cell by its id. */
+export class CellChange<C extends Cell = Cell> {
+  readonly cellId: string;
+  readonly isElement: boolean;
+  private readonly oldValues: Values<C>;
+  private readonly newValues: Values<C>;
 
-export interface ObjectChangeFunctions {
-  getObjectProperties<Target extends object>(objects: readonly Target[], names: readonly (keyof Target)[]): ObjectSnapshot<Target>[];
-  getObjectChanges<Target extends object>(snapshots: readonly ObjectSnapshot<Target>[]): ObjectChange<Target>[];
-  trackObjectChanges<Target extends object, Result>(
-    objects: readonly Target[],
-    names: readonly (keyof Target)[],
-    change: () => Result,
-  ): TrackedResult<Result, ObjectChange<Target>>;
-  getCellChanges(snapshots: readonly ObjectSnapshot<Cell>[]): CellChange[];
-  trackCellChanges<C extends Cell, Result>(
-    cells: readonly C[],
-    names: readonly (keyof C)[],
-    change: () => Result,
-  ): TrackedResult<Result, CellChange>;
-  arePropertiesEqual<Target extends object>(object: Target, values: Values<Target>): boolean;
+  constructor(cell: C, oldValues: Values<C>, newValues: Values<C>) {
+    this.cellId = cell.id;
+    this.isElement = cell.isElement;
+    this.oldValues = oldValues;
+    this.newValues = newValues;
+  }
+
+  getCell(services: DrawingDocument): C | undefined {
+    const cell = findCell(services, this.cellId);
+    if (!cell || cell.isElement === this.isElement) return cell as C | undefined;
+    captureException('Cell changed type?!', { id: this.cellId, isElement: this.isElement });
+    return undefined;
+  }
+
+  /** undefined when the cell is gone or has been changed since. */
+  getUndoer(services: DrawingDocument): CellOperator | undefined {
+    return this.getOperator(services, this.newValues, this.oldValues);
+  }
+  getRedoer(services: DrawingDocument): CellOperator | undefined {
+    return this.getOperator(services, this.oldValues, this.newValues);
+  }
+
+  private getOperator(services: DrawingDocument, present: Values<C>, next: Values<C>): CellOperator | undefined {
+    const cell = this.getCell(services);
+    return cell && hasValues(cell, present) ? { cell, operator: () => void Object.assign(cell, clone(next)) } : undefined;
+  }
+}
+
+/** A reload fills in defaults for what was absent. */
+function hasValues<C extends Cell>(cell: C, values: Values<C>): boolean {
+  const defaults = cell.model.defaults() as Values<C>;
+  const names = Object.keys(values) as (keyof C)[];
+  const fill = (from: Values<C>) => Object.fromEntries(names.map((name) => [name, from[name] ?? defaults[name]]));
+  return arePropertiesEqual(fill(cell), fill(values));
+}
+
+export const getCellChanges = (snapshots: readonly ObjectSnapshot<Cell>[]): CellChange[] =>
+  getObjectChanges(snapshots).map(({ object, oldValues, newValues }) => new CellChange(object, oldValues, newValues));
+
+export function trackCellChanges<C extends Cell, Result>(
+  cells: readonly C[],
+  names: readonly (keyof C)[],
+  change: () => Result,
+): TrackedResult<Result, CellChange> {
+  const snapshots = getObjectProperties(cells, names);
+  const returnValue = change();
+  return { returnValue, changes: getCellChanges(snapshots as unknown as ObjectSnapshot<Cell>[]) };
 }

@@ -5,7 +5,8 @@
 import type { DrawingDocument } from '../drawing-document.ts';
 import type { Cell, ElementCell, LinkCell } from '../cells/cell.ts';
 import type { Figure } from '../figures/figure.ts';
-import type { Values } from './object-changes.ts';
+import { ChangeCellsOperation } from './cell-operations.ts';
+import { arePropertiesEqual, CellChange, clone, pick, type Values } from './object-changes.ts';
 import type { StickySettings } from '../figures/sticky-settings.ts';
 import type { UndoStack } from './undo-stack.ts';
 
@@ -24,9 +25,6 @@ export interface ElementPropertyHost extends PropertyHost {
 export interface LinkPropertyHost extends PropertyHost {
   readonly link: LinkCell;
 }
-
-/** Hosts without `elements` have a link. */
-export const isElementHost = (host: ElementPropertyHost | LinkPropertyHost): host is ElementPropertyHost => 'elements' in host;
 
 export interface DrawingProperty<Value> {
   /** Makes sense for the whole selection; controls are hidden otherwise. */
@@ -53,17 +51,42 @@ export interface PropertyOption<Value = string> {
   readonly activeIcon: string;
 }
 
-export interface PropertyFunctions {
-  /** The value that all have; otherwise `mixed`. undefined for an empty list. */
-  getAggregateValue<Value>(values: readonly Value[], mixed?: Value): Value | undefined;
-  getAggregateProperty<C extends Cell, Name extends keyof C>(cells: readonly C[], name: Name, mixed?: C[Name]): C[Name] | undefined;
-  /** Called twice for each cell when it is a function: it must give the same both times. */
-  setWithUndo<C extends Cell>(
-    undoStack: UndoStack,
-    figure: Figure,
-    cells: readonly C[],
-    values: Values<C> | ((cell: C) => Values<C>),
-  ): void;
-  /** Neither a figure label nor a number with a lead line. */
-  sizePropApplies(cell: ElementCell): boolean;
+/** The value that all have; otherwise `mixed`. undefined for an empty list. */
+export function getAggregateValue<Value>(values: readonly Value[], mixed?: Value): Value | undefined {
+  const distinct = new Set(values);
+  return distinct.size > 1 ? mixed : [...distinct][0];
 }
+
+export const getAggregateProperty = <C extends Cell, Name extends keyof C>(
+  cells: readonly C[],
+  name: Name,
+  mixed?: C[Name],
+): C[Name] | undefined =>
+  getAggregateValue(
+    cells.map((cell) => cell[name]),
+    mixed,
+  );
+
+/** One undo step, or none when all cells have these values. */
+export function setWithUndo<C extends Cell>(
+  undoStack: UndoStack,
+  figure: Figure,
+  cells: readonly C[],
+  values: Values<C> | ((cell: C) => Values<C>),
+): void {
+  const { graph } = figure.canvas;
+  graph.startBatch('change'); // at its end links jump anew over the others
+  const changes = cells.flatMap((cell) => {
+    const next = typeof values === 'function' ? values(cell) : clone(values);
+    if (arePropertiesEqual(cell, next)) return [];
+    const names = Object.keys(next) as (keyof C)[];
+    const oldValues = pick(cell, names);
+    Object.assign(cell, next);
+    return [new CellChange(cell, oldValues, pick(cell, names))];
+  });
+  graph.stopBatch('change');
+  if (changes.length) undoStack.add(new ChangeCellsOperation(figure, changes as readonly CellChange[]));
+}
+
+/** Neither a figure label nor a number with a lead line. */
+export const sizePropApplies = ({ isFigure, shape }: ElementCell): boolean => !isFigure && shape !== 'numberElementLeadLine';

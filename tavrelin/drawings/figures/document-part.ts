@@ -80,6 +80,14 @@ export class DocumentPart extends Part implements TaggableObject {
   override setCustomPlural(html: string): void {
     this.pluralManager.setToCustom(html);
   }
+  /** undefined: made from the name. */
+  get customPlural(): string | undefined {
+    return this.isCustomPlural ? this.pluralName : undefined;
+  }
+  set customPlural(html: string | undefined) {
+    if (html === undefined) this.setAutoPlural();
+    else this.setCustomPlural(html);
+  }
   /** "levers 12"; empty without a plural. */
   get pluralReference(): string {
     return this.pluralNameRichText && `${this.pluralNameRichText} ${this.fullNumber}`;
@@ -149,8 +157,8 @@ export class DocumentPartSeries extends PartSeries<DocumentPart> {
     return new DocumentPart(id, this);
   }
 
-  override createPart(index?: number): DocumentPart {
-    const part = super.createPart(index);
+  override createPart(index?: number, id?: string): DocumentPart {
+    const part = super.createPart(index, id);
     this.service.setDirty();
     return part;
   }

@@ -5,6 +5,7 @@ import type { Box } from '../cells/box-geometry.ts';
 import { pixelsPerCm } from '../cells/cell-styles.ts';
 import { wrapCell, type ElementCell, type LinkCell } from '../cells/cell.ts';
 import type { CellModel } from '../cells/graph-models.ts';
+import { moveTogether } from '../cells/move-together.ts';
 import { isFlowchartStep } from './flowchart-order.ts';
 
 export const flowchartHorizontalGap = Math.round(pixelsPerCm * 1.75);
@@ -77,7 +78,7 @@ export function pushFlowchartElementsApart(
   follow(neighbour);
   const moved = [...met].filter((step) => !ignoreElements.includes(step));
   const way = missing * side.sign;
-  for (const step of moved) step.translate(side.axis === 'x' ? way : 0, side.axis === 'y' ? way : 0);
+  moveTogether(moved, side.axis === 'x' ? way : 0, side.axis === 'y' ? way : 0);
   return moved;
 }
 

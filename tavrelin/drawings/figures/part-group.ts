@@ -49,6 +49,7 @@ export class PartGroup {
   movePartToNewGroup(part: Part, series: PartSeries): void {
     this.checkMember(part, 'move part from');
     this.takeOut(part, () => moveBefore([part], series, null));
+    part.isGroupedWithPrevious = false; // it may have headed its series by chance
     part.group.numberingMode = 'numbered';
   }
 

@@ -79,9 +79,9 @@ export abstract class PartSeries<P extends Part = Part> {
   }
 
   /** Default: at the end. Where numbers are typed, it gets the next even one. */
-  createPart(index = this.parts.length): P {
+  createPart(index = this.parts.length, id: string = crypto.randomUUID()): P {
     const place = this.clampNewPartIndex(index);
-    const part = this.newPart(crypto.randomUUID());
+    const part = this.newPart(id);
     const previous = this.parts[place - 1];
     this.setParts(this.parts.toSpliced(place, 0, part));
     if (this.scheme === 'manual' && previous) part.manualNumber = String(Number(previous.number) + 2 || 2);

@@ -1,0 +1,221 @@
+import { expect, test } from 'vitest';
+import { AddCellsOperation, trackDeleteCellsOperation } from '../../drawings/changes/add-delete-cells.ts';
+import { trackCellChangeOperation, SetPartNameViaCellOperation } from '../../drawings/changes/cell-operations.ts';
+import { trackAddCellToPartOperation, trackRemoveCellFromPartOperation } from '../../drawings/changes/cell-part-operations.ts';
+import { trackChangeStencilOperation } from '../../drawings/changes/change-stencil.ts';
+import { trackDeleteParts } from '../../drawings/changes/delete-parts.ts';
+import { copyElementsToJson } from '../../drawings/changes/drawing-clipboard.ts';
+import { trackAddLinkedFlowchartElementOperation } from '../../drawings/changes/linked-flowchart-element.ts';
+import { PartCollection, trackMoveParts } from '../../drawings/changes/move-parts.ts';
+import { trackSetBySeriesNumberingOperation, trackSetManualNumberingOperation } from '../../drawings/changes/numbering-operations.ts';
+import {
+  AddPartsOperation,
+  setPartNameAndPluralWithUndo,
+  trackPartChangeOperation,
+  trackSetPartIncrement,
+} from '../../drawings/changes/part-operations.ts';
+import { trackPasteCellsOperation } from '../../drawings/changes/paste-cells.ts';
+import { trackSetLandscapeOperation } from '../../drawings/changes/set-landscape.ts';
+import { SubnumberingHelper } from '../../drawings/changes/subnumbering.ts';
+import type { Operation, UndoStack } from '../../drawings/changes/undo-stack.ts';
+import type { ElementCell } from '../../drawings/cells/cell.ts';
+import type { Figure } from '../../drawings/figures/figure.ts';
+import type { ServicesManager } from './services-manager.ts';
+import { openDocument, readFiles } from './testing/open-document.ts';
+import { openDrawing } from './testing/open-drawing.ts';
+
+/** What is stored of cells, parts and pages. An absent attribute is its default, and cells with the same `z` lie in any order. */
+const show = ({ drawings, parts }: ServicesManager) => ({
+  sheets: drawings.sheets.map(({ isLandscape, graphJson }) => ({
+    isLandscape,
+    cells: graphJson.cells
+      .map((cell) => ({ outsideNumbers: false, labelVAlign: 'center', labelHAlign: 'center', ...cell }))
+      .sort((a, b) => (a.z ?? 0) - (b.z ?? 0) || a.id.localeCompare(b.id)),
+  })),
+  series: parts.seriesList.map((series) => ({
+    ...series.toJSON(),
+    parts: series.parts.map((part) => ({ id: part.id, ...part.toJSON() })),
+  })),
+});
+
+/** The same numbers for the same seed. */
+function makeRandom(seed: number) {
+  const below = (limit: number) => {
+    seed = (seed * 48271) % 2147483647;
+    return seed % limit;
+  };
+  return { below, pick: <Item>(items: readonly Item[]): Item | undefined => items[below(items.length || 1)] };
+}
+
+type Step = (figure: Figure) => Operation | undefined;
+
+/** All that the user can do to a figure and to parts, by chance. */
+function stepsOf(services: ServicesManager, undoStack: UndoStack, { below, pick }: ReturnType<typeof makeRandom>): readonly Step[] {
+  const { parts, drawings } = services;
+  const point = () => ({ x: below(500), y: below(700) });
+  const shapes = ['rectangle', 'ellipse', 'flowchartRectangle', 'decision', 'numberElement', 'textboxLabel'];
+  const some = <Item>(items: readonly Item[]) => items.filter(() => !below(3));
+  const addElement: Step = (figure) => {
+    const cell = figure.addElement({ shape: pick(shapes)!, position: point(), size: { width: 90, height: 50 } });
+    return new AddCellsOperation(figure, [{ cell, part: drawings.partForCell(cell) }]);
+  };
+  const addLink: Step = (figure) => {
+    const [source, target] = [pick(figure.elements), pick(figure.elements)];
+    if (!source || source === target) return undefined;
+    const ends = { source: { id: source.id }, target: { id: target!.id } };
+    return new AddCellsOperation(figure, [{ cell: figure.addLink({ ...ends, vertices: [point()] }, { addToPart: false }) }]);
+  };
+  return [
+    addElement,
+    addElement,
+    addLink,
+    (figure) => trackDeleteCellsOperation(figure, some(some(figure.nonFigureCells))),
+    (figure) => trackCellChangeOperation(figure, figure.cells, ['z'], () => some(figure.cells).forEach((cell) => (cell.z = below(4)))),
+    (figure) =>
+      trackCellChangeOperation(figure, figure.elements, ['position', 'label'], () => {
+        for (const element of some(figure.elements))
+          Object.assign(element, { position: point(), label: pick([undefined, '', '<p>a</p>']) });
+      }),
+    (figure) => trackChangeStencilOperation(figure, some(figure.elements), pick(shapes)!),
+    (figure) => {
+      const step = pick(figure.elements.filter(({ shapeData }) => shapeData.isFlowChartStencil));
+      return step && trackAddLinkedFlowchartElementOperation(figure, step, pick(['north', 'south', 'west', 'east'] as const)!);
+    },
+    (figure) => {
+      const cell = pick(figure.elements);
+      const part = cell && drawings.partForCell(cell);
+      if (!cell) return undefined;
+      return part ? trackRemoveCellFromPartOperation(figure, part, cell) : trackAddCellToPartOperation(figure, cell);
+    },
+    (figure) => {
+      const copied = some(figure.elements);
+      if (!copied.length) return undefined;
+      return trackPasteCellsOperation(pick(drawings.figures)!, copyElementsToJson(figure, copied), {
+        services,
+        linkCellsToSource: !below(2),
+      });
+    },
+    ({ sheet }) => trackSetLandscapeOperation(drawings.sheets, !sheet.isLandscape, !below(2)),
+    ({ partSeries }) => {
+      const first = partSeries!.hasFigurePart ? 1 : 0;
+      const index = first + below(partSeries!.parts.length + 1 - first);
+      const part = partSeries!.createPart(index);
+      if (index) part.isGroupedWithPrevious = !below(2);
+      else if (partSeries!.numberingScheme === 'by-series') partSeries!.hasFigurePart = !below(2);
+      return new AddPartsOperation(partSeries!, [part]);
+    },
+    () => {
+      const deleted = some(some(parts.parts));
+      return deleted.length ? trackDeleteParts(services, deleted) : undefined;
+    },
+    ({ partSeries }) => {
+      const moved = some(parts.parts);
+      const after = pick([null, ...partSeries!.parts.filter((part) => !moved.includes(part))])!;
+      if (!moved.length || !new PartCollection(services, moved).canMoveTo(partSeries!, after)) return undefined;
+      return trackMoveParts(services, moved, partSeries!, after);
+    },
+    () =>
+      setPartNameAndPluralWithUndo(some(parts.parts), (part) =>
+        Object.assign(part, { name: `<p>${below(9)}</p>`, customPlural: pick([undefined, '<p>s</p>']) }),
+      ),
+    (figure) => {
+      const cell = pick(figure.elements.filter(({ hasPart }) => hasPart));
+      const part = cell && drawings.partForCell(cell);
+      const oldName = part?.name;
+      if (!part) return undefined;
+      part.name = '<p>lever</p>';
+      return new SetPartNameViaCellOperation(figure, part, cell, oldName!, part.name);
+    },
+    ({ partSeries }) => {
+      const name = partSeries!.numberingScheme === 'manual' ? 'manualNumber' : 'increment';
+      const change = (part: object) =>
+        Object.assign(part, name === 'increment' ? { increment: 1 + below(5) } : { manualNumber: `${below(900)}` });
+      return trackPartChangeOperation(partSeries!.parts, [name], () => some(partSeries!.parts).forEach(change));
+    },
+    ({ partSeries }) => {
+      const [first] = partSeries!.parts;
+      if (!first || partSeries!.numberingScheme === 'manual') return undefined;
+      return trackSetPartIncrement(first, () => (partSeries!.hasFigurePart = !partSeries!.hasFigurePart));
+    },
+    () => trackSetManualNumberingOperation(some(parts.seriesList)),
+    () => trackSetBySeriesNumberingOperation(some(parts.seriesList)),
+    () => {
+      const part = pick(parts.parts);
+      const helper = part && new SubnumberingHelper(part, services, undoStack);
+      if (helper?.ungroupOperation) helper.ungroupOperation.execute();
+      else if (helper?.canToggleSubNumbering) helper.setNumberingMode('subnumbered');
+      return undefined;
+    },
+  ];
+}
+
+/** A long run, once in a while: 5,000 steps take some minutes. */
+const runs = [{ seed: 1, count: 150, every: 1 }];
+
+test.for(runs)('whatever is done, undoing all gives back the beginning and redoing all the end', async ({ seed, count, every }) => {
+  const { services, undoStack, figures } = await openDrawing(2);
+  figures[0]!.sheet.addFigure();
+  const random = makeRandom(seed);
+  const steps = stepsOf(services, undoStack, random);
+  const states = new Map([[0, show(services)]]);
+  while (undoStack.undoStack.length < count) {
+    const operation = random.pick(steps)!(random.pick(services.drawings.figures)!);
+    if (operation) undoStack.add(operation);
+    const { length } = undoStack.undoStack;
+    if (!(length % every) && !states.has(length)) states.set(length, show(services));
+  }
+  const check = () => {
+    const state = states.get(undoStack.undoStack.length);
+    if (state) expect(show(services), `after step ${undoStack.undoStack.length}`).toEqual(state);
+  };
+  for (let index = 0; index < count; index++) {
+    undoStack.undo();
+    check();
+  }
+  expect(undoStack.canUndo).toBe(false);
+  for (let index = 0; index < count; index++) {
+    undoStack.redo();
+    check();
+  }
+  expect([undoStack.canRedo, undoStack.undoStack.length]).toEqual([false, count]);
+});
+
+test('steps can be undone after another window has written, and leave alone what changed there', async () => {
+  const { services, files, undoStack, figures } = await openDrawing();
+  const [figure] = figures;
+  const [a, b] = ['a', 'b'].map((partName) => figure!.addElement({ shape: 'decision' }, { partName }));
+  undoStack.add(trackChangeStencilOperation(figure!, [a!], 'rectangle')!);
+  const labels = [a!, b!].map((cell) => trackCellChangeOperation(figure!, [cell], ['label'], () => (cell.label = '<p>old</p>')));
+  for (const operation of labels) undoStack.add(operation!);
+  undoStack.add(trackDeleteParts(services, services.parts.parts.slice(1)));
+  services.write(files);
+
+  const other = (await openDocument(await readFiles(files))).services;
+  const [there] = other.drawings.figures;
+  there!.elements.find(({ id }) => id === b!.id)!.label = '<p>new</p>';
+  there!.addElement({}, { partName: 'c' });
+  other.write(files);
+  await services.reload(files);
+
+  while (undoStack.canUndo) undoStack.undo();
+  const shown = figure!.elements.map((cell) => `${cell.shape} ${cell.label} ${services.drawings.partForCell(cell)?.reference}`);
+  expect(shown).toEqual(['decision undefined a 102', 'decision <p>new</p> b 104', 'rectangle undefined c 106']);
+});
+
+test('bends of links between moved elements move along, and come back with undo', async () => {
+  const { undoStack, figures } = await openDrawing();
+  const [figure] = figures;
+  const size = { width: 100, height: 30 };
+  const [first, second, third] = [100, 150, 220].map((y) =>
+    figure!.addElement({ shape: 'flowchartRectangle', position: { x: 100, y }, size }),
+  );
+  const link = (from: ElementCell, to: ElementCell, y: number) =>
+    figure!.addLink({ source: { id: from.id }, target: { id: to.id }, vertices: [{ x: 110, y }] }, { addToPart: false });
+  const bends = [link(first!, second!, 140), link(second!, third!, 200)].map((cell) => () => cell.vertices![0]!.y);
+  const show = () => bends.map((bend) => Math.round(bend()));
+  undoStack.add(trackAddLinkedFlowchartElementOperation(figure!, first!, 'south'));
+  const way = Math.round(second!.position.y) - 150;
+  expect([way > 0, show()]).toEqual([true, [140, 200 + way]]);
+  undoStack.undo();
+  expect([second!.position.y, show()]).toEqual([150, [140, 200]]);
+});

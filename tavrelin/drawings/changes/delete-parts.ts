@@ -1,0 +1,74 @@
+/** Undo for deleting parts. Cells that showed them keep the text they showed. */
+import type { DrawingDocument } from '../drawing-document.ts';
+import type { DocumentPart } from '../figures/parts-service.ts';
+import { detachCell } from './cell-part-operations.ts';
+import { trackCellChanges, type CellChange } from './object-changes.ts';
+import { findSeries, scrollToPartsAndSelect } from './operation-targets.ts';
+import { placesOf, putParts, trackPartChanges, type PartChange, type PartPlace } from './part-changes.ts';
+import type { Action, Operation, OperationUI } from './undo-stack.ts';
+
+interface Deletion {
+  readonly places: readonly PartPlace[];
+  /** Of the parts that were numbered with them. */
+  readonly partChanges: readonly PartChange[];
+  readonly cellChanges: readonly CellChange[];
+  /** Series that lost the part which numbers the figure. */
+  readonly figurePartSeriesIds: readonly string[];
+}
+
+export class DeletePartsOperation implements Operation {
+  private deletion: Deletion;
+
+  constructor(services: DrawingDocument, parts: readonly DocumentPart[]) {
+    this.deletion = deleteParts(services, parts);
+  }
+
+  getUndoer(ui: OperationUI): Action | undefined {
+    const { services } = ui;
+    const { places, partChanges, cellChanges, figurePartSeriesIds } = this.deletion;
+    if (!places.some(({ seriesId }) => findSeries(services, seriesId))) return undefined;
+    return () => {
+      const parts = putParts(services, places);
+      for (const change of partChanges) change.undo(services);
+      for (const series of services.parts.seriesList) if (figurePartSeriesIds.includes(series.id)) series.hasFigurePart = true;
+      for (const change of cellChanges) change.getUndoer(services)?.operator();
+      scrollToPartsAndSelect(ui, parts);
+    };
+  }
+
+  getRedoer(ui: OperationUI): Action | undefined {
+    const { services } = ui;
+    const parts = this.deletion.places.flatMap(({ id }) => services.parts.findPartById(id) ?? []);
+    if (!parts.length) return undefined;
+    return () => {
+      scrollToPartsAndSelect(ui, parts);
+      this.deletion = deleteParts(services, parts);
+    };
+  }
+}
+
+export const trackDeleteParts = (services: DrawingDocument, parts: readonly DocumentPart[]): Operation =>
+  new DeletePartsOperation(services, parts);
+
+function deleteParts(services: DrawingDocument, parts: readonly DocumentPart[]): Deletion {
+  const places = placesOf(services, parts);
+  const cells = parts.flatMap((part) => services.drawings.cellsForPart(part) ?? []);
+  const { changes: cellChanges } = trackCellChanges(cells, ['partId', 'label'], () => {
+    for (const cell of cells) detachCell(cell, services.drawings.partForCell(cell)!);
+  });
+  const figurePartSeries = services.parts.seriesList.filter(({ hasFigurePart, parts: [first] }) => hasFigurePart && parts.includes(first!));
+  const others = new Set(parts.flatMap(({ group }) => group.parts as readonly DocumentPart[]));
+  for (const part of parts) others.delete(part);
+  const partChanges = trackPartChanges([...others], ['isGroupedWithPrevious', 'numberingMode'], () => {
+    for (const series of figurePartSeries) series.hasFigurePart = false;
+    for (const part of parts) deleteFromGroup(part);
+  });
+  return { places, partChanges, cellChanges, figurePartSeriesIds: figurePartSeries.map(({ id }) => id) };
+}
+
+/** One part alone has nothing to be numbered under. */
+function deleteFromGroup(part: DocumentPart): void {
+  const others = part.group.parts.filter((other) => other !== part);
+  part.group.deletePart(part);
+  if (others.length === 1 && others[0]!.numberingMode === 'subnumbered-nested') others[0]!.numberingMode = 'numbered';
+}
