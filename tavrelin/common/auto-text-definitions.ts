@@ -17,7 +17,8 @@ const fixedRules: readonly TransformationRule[] = [
 ];
 
 export function buildAutoTextDefinitions(shortcuts: readonly Shortcut[]): TransformationRule[] {
-  return [...shortcuts.flatMap(rulesOf), ...fixedRules];
+  const named = shortcuts.filter(({ shortcut }) => shortcut); // one that is still being written would replace every second space
+  return [...named.flatMap(rulesOf), ...fixedRules];
 }
 
 /** A shortcut that begins with a letter also works with a capital, which its phrase takes over. */

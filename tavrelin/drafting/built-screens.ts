@@ -7,6 +7,13 @@ export const builtScreens: ReadonlySet<string> = new Set([
   'invention.drawings',
   'invention.tools.advanced-search',
   'invention.tools.settings',
+  'invention.tools.settings.document-styles',
+  'invention.tools.settings.drawing-styles',
+  'invention.tools.settings.claims',
+  'invention.tools.settings.figures',
+  'invention.tools.settings.flag-preferences',
+  'invention.tools.settings.auto-text',
+  'invention.tools.settings.preferences',
   'invention.tools.settings.terms',
   'invention.tools.settings.user-dictionary',
 ]);

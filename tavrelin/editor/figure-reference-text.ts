@@ -38,7 +38,7 @@ export function figureReferenceText(figures: readonly ReferredFigure[]): string 
 
 export function figureListText(settings: FigureTagSettings, items: readonly FigureListItem[]): string {
   const list = formatList(items, {
-    conjunction: settings.connectorPhrase || 'and',
+    conjunction: settings.connectorPhrase ?? 'and',
     serialComma: settings.useOxfordComma,
     rangeDelimiter: settings.rangeConnector || '–',
     ...(settings.rangeType === 'Enumerated' && { minRangeDelta: Number.MAX_VALUE }),

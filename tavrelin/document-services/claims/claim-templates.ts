@@ -56,7 +56,7 @@ function defaultExamples(): ClaimReferenceWordings[string] {
 }
 
 /** How a method claim becomes a claim of another category. "[claim #]" stands for the parent claim; every line becomes a paragraph. */
-export interface ClaimGenerationTemplate {
+export interface GeneratedClaimWording {
   readonly preamble: PreamblePair;
   /** Used when the verb tense is "gerund". */
   readonly presentParticiplePreamble: PreamblePair;
@@ -66,12 +66,12 @@ export interface ClaimGenerationTemplate {
   readonly furtherComprising: string;
 }
 
-export type TransformationTemplate<ShortForm extends 'crm-short' | 'apparatus-short'> = ClaimGenerationTemplate & {
+export type TransformationTemplate<ShortForm extends 'crm-short' | 'apparatus-short'> = GeneratedClaimWording & {
   /** The whole wording of the short claim that only refers back to its source. */
   readonly [Form in ShortForm]: { readonly preamble: string };
 };
 
-interface PreamblePair {
+export interface PreamblePair {
   readonly independent: string;
   readonly dependent: string;
 }

@@ -8,7 +8,7 @@ import { findSteps, splitIndependentClaim } from '../../claim-language/claims/me
 import { rewordSteps, type StepTense } from '../../claim-language/claims/reword-steps.ts';
 import { replaceInElementText } from '../../common/element-text.ts';
 import { createTagSpan } from '../../editor/tag-data.ts';
-import type { ClaimGenerationTemplate } from './claim-templates.ts';
+import type { GeneratedClaimWording } from './claim-templates.ts';
 import type { Claim } from './claim.ts';
 
 type SourceClaim = Pick<Claim, 'id' | 'html' | 'parentTag' | 'parents'>;
@@ -26,7 +26,7 @@ export interface RewordingOptions {
 }
 
 /** Its reference names the parents of the source; the copies of the parents take their place later. */
-export function rewordWholeClaim(claim: SourceClaim, template: ClaimGenerationTemplate): string {
+export function rewordWholeClaim(claim: SourceClaim, template: GeneratedClaimWording): string {
   const { verbTense, elementPreface: preface, furtherComprising: furtherComprisingTransition } = template;
   const { independent, dependent } = verbTense === 'gerund' ? template.presentParticiplePreamble : template.preamble;
   const preambleTemplate = claim.parentTag ? dependent : independent;
