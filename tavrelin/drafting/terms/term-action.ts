@@ -47,7 +47,8 @@ export const dialogAction = <Services extends object>(actionId: string, Dialog: 
 
 /** Words of one paragraph, in an editor where they can be tagged. */
 export function canNameSelection({ editorService: { focusedEditor, selectionRange: range } }: TermActionHost): boolean {
-  return !!focusedEditor?.editor.commands.get('insertTag') && !!range && !range.isCollapsed && range.start.parent === range.end.parent;
+  if (!focusedEditor?.editor.commands.get('insertTag') || !range || range.start.parent !== range.end.parent) return false;
+  return Array.from(range.getItems()).some((item) => item.is('$textProxy') && item.data.trim());
 }
 
 /** The selected words as the name of something. A capital that they have only as the first of a sentence goes. */

@@ -1,6 +1,5 @@
 /** The commands over terms, R-groups and part numbers in the window in which an application is written. */
 import type { ActionClass } from '../../../tolvenic/action.ts';
-import { escapeMarkup } from '../../common/element-text.ts';
 import { ensureRGroup, ensureTerm } from '../../document-services/references/ensure-reference.ts';
 import type { RGroup } from '../../document-services/references/r-group.ts';
 import type { Term } from '../../document-services/references/term.ts';
@@ -80,7 +79,7 @@ export const termActions: readonly ActionClass<TermActionHost>[] = [
   ),
   termAction(
     'insertGlossary',
-    (host) => insertDefinitions(host.editorService.focusedEditor!.editor, definedTerms(host), `<h4>${escapeMarkup('Glossary')}</h4>`),
+    (host) => insertDefinitions(host.editorService.focusedEditor!.editor, definedTerms(host), '<h4>Glossary</h4>'),
     canInsertDefinitions,
   ),
   termAction(
