@@ -5,6 +5,7 @@
 export const builtScreens: ReadonlySet<string> = new Set([
   'invention.document',
   'invention.drawings',
+  'invention.tools.terms',
   'invention.tools.advanced-search',
   'invention.tools.settings',
   'invention.tools.settings.document-styles',
