@@ -1,1 +1,0 @@
-export { DrawingsIndexController as default } from '../../../drawings-window/index-controller.ts';

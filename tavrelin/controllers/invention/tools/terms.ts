@@ -1,1 +1,0 @@
-export { TermsPageController as default } from '../../../drafting/tools/terms/terms-page-controller.ts';
