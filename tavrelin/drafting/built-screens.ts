@@ -5,8 +5,8 @@
 export const builtScreens: ReadonlySet<string> = new Set([
   'invention.document',
   'invention.drawings',
+  'invention.tools.terms',
   'invention.tools.advanced-search',
-  'invention.tools.claim-tree',
   'invention.tools.settings',
   'invention.tools.settings.document-styles',
   'invention.tools.settings.drawing-styles',
@@ -14,7 +14,6 @@ export const builtScreens: ReadonlySet<string> = new Set([
   'invention.tools.settings.figures',
   'invention.tools.settings.flag-preferences',
   'invention.tools.settings.auto-text',
-  'invention.tools.settings.range-combo',
   'invention.tools.settings.preferences',
   'invention.tools.settings.terms',
   'invention.tools.settings.user-dictionary',

@@ -21,7 +21,7 @@ interface DrawingsDialogs {
 export class DrawingsController extends Controller {
   @controller('invention') declare readonly inventionController: InventionController;
   @service('file') declare readonly fileService: FileService;
-  @service('system-message') declare private readonly systemMessage: SystemMessageService;
+  @service('system-message') declare readonly systemMessage: SystemMessageService;
   @service declare readonly metrics: MetricsService;
 
   readonly stickySettings = new StickySettings();

@@ -3,6 +3,7 @@ import Controller, { inject as controller } from '@ember/controller';
 import { cached, tracked } from '@glimmer/tracking';
 import type { ServicesManager } from '../document-services/session/services-manager.ts';
 import type { InventionController } from '../drafting/invention-controller.ts';
+import { UndoStack } from '../drawings/changes/undo-stack.ts';
 import type { Figure } from '../drawings/figures/figure.ts';
 import type { DrawingsController } from './drawings-controller.ts';
 import { DrawingsUIController, type DrawingsAddress, type PanelTab } from './ui-controller.ts';
@@ -31,5 +32,9 @@ export class DrawingsSheetController extends Controller implements DrawingsAddre
   @cached
   get uiController(): DrawingsUIController {
     return new DrawingsUIController(this, this.services);
+  }
+  @cached
+  get undoStack(): UndoStack {
+    return new UndoStack(this.uiController);
   }
 }

@@ -5,6 +5,7 @@ import { trackAddCellToPartOperation, trackRemoveCellFromPartOperation } from '.
 import { trackChangeStencilOperation } from '../../drawings/changes/change-stencil.ts';
 import { trackDeleteParts } from '../../drawings/changes/delete-parts.ts';
 import { copyElementsToJson } from '../../drawings/changes/drawing-clipboard.ts';
+import { recordDrags } from '../../drawings/changes/graph-observer.ts';
 import { trackAddLinkedFlowchartElementOperation } from '../../drawings/changes/linked-flowchart-element.ts';
 import { PartCollection, trackMoveParts } from '../../drawings/changes/move-parts.ts';
 import { trackSetBySeriesNumberingOperation, trackSetManualNumberingOperation } from '../../drawings/changes/numbering-operations.ts';
@@ -88,7 +89,7 @@ function stepsOf(services: ServicesManager, undoStack: UndoStack, { below, pick 
       return part ? trackRemoveCellFromPartOperation(figure, part, cell) : trackAddCellToPartOperation(figure, cell);
     },
     (figure) => {
-      const copied = some(figure.elements);
+      const copied = some(figure.elements).slice(0, 5);
       if (!copied.length) return undefined;
       return trackPasteCellsOperation(pick(drawings.figures)!, copyElementsToJson(figure, copied), {
         services,
@@ -218,4 +219,37 @@ test('bends of links between moved elements move along, and come back with undo'
   expect([way > 0, show()]).toEqual([true, [140, 200 + way]]);
   undoStack.undo();
   expect([second!.position.y, show()]).toEqual([150, [140, 200]]);
+});
+
+test('a drag and a link drawn out of an element are steps', async () => {
+  const { undoStack, figures } = await openDrawing();
+  const [figure] = figures;
+  const [cell, other] = [figure!.addElement(), figure!.addElement()];
+  const observer = recordDrags(undoStack, figure!);
+  const { graph } = figure!.canvas;
+  const drag = (name: string, change: () => void) => {
+    graph.startBatch(name, { ui: true });
+    change();
+    graph.stopBatch(name, { ui: true });
+  };
+  drag('pointer', () => cell.translate(30, 40));
+  drag('halo', () => figure!.addLink({ source: { id: cell.id }, target: { id: other.id } }, { addToPart: false }));
+  const show = () => [cell.position, figure!.links.length];
+  const states = [show()];
+  for (const action of ['undo', 'undo', 'redo', 'redo'] as const) {
+    undoStack[action]();
+    states.push(show());
+  }
+  const [start, end] = [
+    { x: 0, y: 0 },
+    { x: 30, y: 40 },
+  ];
+  expect(states).toEqual([
+    [end, 1],
+    [end, 0],
+    [start, 0],
+    [end, 0],
+    [end, 1],
+  ]);
+  observer.destroy();
 });

@@ -1,4 +1,7 @@
-/** What the user does on the sheet: puts things there, deletes and moves them. New things lie wholly on the page and are selected. */
+/** What the user does on the sheet: puts things there, copies, deletes and moves them. Each is one undo step. */
+import { SCREEN_ITEMS_PRIORITY, type ContextMenuOpening } from '../../common/menu-item.ts';
+import { captureException } from '../../common/report.ts';
+import { tagHtml } from '../../document-services/base/tag-rendering.ts';
 import type { Direction } from '../../drawings/canvas/sheet-paper.ts';
 import type { Point } from '../../drawings/cells/cell-attributes.ts';
 import type { Cell } from '../../drawings/cells/cell.ts';
@@ -10,10 +13,13 @@ import {
   isStencilName,
   linkStencils,
 } from '../../drawings/cells/stencils.ts';
+import { trackDeleteCellsOperation } from '../../drawings/changes/add-delete-cells.ts';
+import { trackMoveOperation } from '../../drawings/changes/cell-operations.ts';
 import type { AddCellOptions } from '../../drawings/figures/figure.ts';
-import { canvasDropTypes } from '../drag-data.ts';
+import type { DocumentPart } from '../../drawings/figures/parts-service.ts';
+import { canDelete } from '../actions/canvas-menu.ts';
 import type { SheetPage } from '../sheet-page.ts';
-import type { DropType } from './drawing-canvas.gts';
+import { addPartsToCanvas } from '../stencil-placement.ts';
 
 const moves: Readonly<Record<Direction, readonly [x: number, y: number]>> = { north: [0, -1], south: [0, 1], west: [-1, 0], east: [1, 0] };
 
@@ -24,46 +30,60 @@ export class CanvasActions {
     this.page = page;
   }
 
+  /** The style that the user chose last. */
+  newElement = ({ x, y }: Point) => ({ ...this.page.stickySettings.elements.toObject(), position: { x, y } });
+
+  logEvent = (name: string): void => {
+    this.page.metrics.amplitude?.trackEvent({ event: `v2.drawings.drawingCanvas.${name}` });
+  };
+
+  // What comes onto the sheet lies wholly on the page and is selected
+
   /** Names that the sheet has no use for do nothing. */
   placeStencil = (name: string, point: Point): void => {
     const { page } = this;
-    const { x, y } = point;
     if (name === 'figureStencil') page.addFigure(point, { activate: true });
-    else if (isStencilName(name)) {
-      const element = createElementFromStencil(name, { ...page.stickySettings.elements.toObject(), position: { x, y } });
-      const over = this.overshoot(element.getBBox().corner());
-      this.add(element.translate(-over.x, -over.y), { addToPart: element.getShape().shouldCreatePart });
-    } else if (isLinkStencilName(name)) {
+    else if (name === 'rasterImageStencil') page.content.addImage(this.newElement(point)).catch(captureException);
+    else if (name === 'equationStencil') page.content.addEquation(this.newElement(point)).catch(captureException);
+    else if (isStencilName(name)) this.addElement(name, point);
+    else if (isLinkStencilName(name)) {
+      const { offset } = linkStencils[name];
       const link = createLinkFromStencil(name, page.paper.paper, point);
-      const over = this.overshoot({ x: x + linkStencils[name].offset.x, y: y + linkStencils[name].offset.y });
+      const over = this.overshoot({ x: point.x + offset.x, y: point.y + offset.y });
       this.add(link.translate(-over.x, -over.y), { addToPart: false });
     }
   };
 
-  drop = (type: DropType, data: string, point: Point): void => {
-    if (type === canvasDropTypes.stencil) this.placeStencil(data, point);
+  stamp = (name: string, point: Point): void => {
+    this.placeStencil(name, point);
+    this.logEvent('stampStencil');
   };
 
-  /** False when there was nothing to delete. */
-  deleteCells = (cells: readonly Cell[]): boolean => {
-    this.page.figure.deleteCells(cells);
-    return cells.length > 0;
+  placeParts = (partIds: readonly string[], { clientX, clientY }: MouseEvent): void =>
+    addPartsToCanvas(this.page, partIds, { x: clientX, y: clientY });
+
+  /** From the top left of the page on. */
+  addPartsToSheet = (parts: readonly DocumentPart[]): void =>
+    addPartsToCanvas(
+      this.page,
+      parts.map(({ id }) => id),
+      { x: 0, y: 0 },
+    );
+
+  /** A new part that is named by the term. */
+  placeTerm = (termId: unknown, stencilName: string, point: Point): void => {
+    const term = this.page.services.terms.terms.find(({ id }) => id === termId);
+    if (term) this.addElement(stencilName, point, { addToPart: true, partName: tagHtml(term).outerHTML });
   };
 
-  /** Neither figure labels nor what is locked; a link goes even then. */
-  deleteSelected = (): boolean =>
-    this.deleteCells(this.page.paper.selectedCells.filter((cell) => cell.isLink || !(cell.isFigure || cell.isLocked)));
-
-  moveSelected = (direction: Direction, distance: number): void => {
-    const [x, y] = moves[direction];
-    this.page.paper.translateSelection(x * distance, y * distance);
-  };
+  private addElement(name: string, point: Point, options?: AddCellOptions): void {
+    const element = createElementFromStencil(name, this.newElement(point));
+    const over = this.overshoot(element.getBBox().corner());
+    this.add(element.translate(-over.x, -over.y), options ?? { addToPart: element.getShape().shouldCreatePart });
+  }
 
   private add(model: CellModel, options: AddCellOptions): void {
-    const { figure, paper } = this.page;
-    const cell = figure.addCell(model, options);
-    if (cell.isLink) paper.selectLink(cell);
-    else paper.selectElements([cell]);
+    this.page.onCellsAdded([this.page.figure.addCell(model, options)]);
   }
 
   /** How far a point lies beyond the right and the bottom edge of the page. */
@@ -71,4 +91,35 @@ export class CanvasActions {
     const { width, height } = this.page.paper.pageMetrics.clientSize;
     return { x: Math.max(0, x - width), y: Math.max(0, y - height) };
   }
+
+  // What is there
+
+  /** With the links on them. False when there was nothing to delete. */
+  deleteCells = (cells: readonly Cell[]): boolean => {
+    const operation = trackDeleteCellsOperation(this.page.figure, cells);
+    if (operation) this.page.undoStack.add(operation);
+    return operation !== undefined;
+  };
+
+  deleteSelected = (): boolean => this.deleteCells(this.page.paper.selectedCells.filter(canDelete));
+
+  moveSelected = (direction: Direction, distance: number): void => {
+    const { figure, paper, undoStack } = this.page;
+    const [x, y] = moves[direction];
+    const move = () => paper.translateSelection(x * distance, y * distance);
+    const operation = trackMoveOperation(figure, paper.selectedElements, move);
+    if (operation) undoStack.add(operation);
+  };
+
+  onContextMenu = ({ event, addItems }: ContextMenuOpening): void => {
+    const { page } = this;
+    if (!(event.target instanceof Element) || !event.target.closest('.zq-canvas')) return;
+    const { actionManager, addFigure, stickySettings, changePartStencil, uiController } = page;
+    const findSelectedPartsOnCanvas = () => page.findPartsOnCanvas(actionManager.selectedParts);
+    const host = {
+      ...{ deleteCells: this.deleteCells, findSelectedPartsOnCanvas, addFigure, stickySettings, changePartStencil, uiController },
+      pointer: { x: event.clientX, y: event.clientY },
+    };
+    addItems(actionManager.getContextMenuItems(host), SCREEN_ITEMS_PRIORITY);
+  };
 }

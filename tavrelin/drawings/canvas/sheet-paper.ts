@@ -100,8 +100,10 @@ export class SheetPaper extends EventEmitter<SheetPaperEvents> {
   /** Switching off clears the selection without an event. */
   set interactive(isOn: boolean) {
     if (isOn === this.interactive) return;
-    if (isOn) this.editing = new SheetEditing(this);
-    else {
+    if (isOn) {
+      this.editing = new SheetEditing(this);
+      this.editing.tools.show(this.selectedCells); // undo selects before the sheet is shown
+    } else {
       this.clearSelection({ triggerEvent: false });
       this.editing?.destroy();
       this.editing = undefined;

@@ -2,10 +2,11 @@
  * Undoable changes of cells. The `track…` functions, here and in the files beside, make the change and give the operation to add to
  * the undo stack, or undefined when nothing changed. Operations made with `new` record what the caller has done already.
  */
-import type { Cell } from '../cells/cell.ts';
+import type { Cell, ElementCell } from '../cells/cell.ts';
+import { linksBetween } from '../cells/move-together.ts';
 import type { Figure } from '../figures/figure.ts';
 import type { DocumentPart } from '../figures/parts-service.ts';
-import { trackCellChanges, type CellChange } from './object-changes.ts';
+import { getCellChanges, getObjectProperties, trackCellChanges, type CellChange, type ObjectSnapshot } from './object-changes.ts';
 import { findCell, findFigure, selectCells } from './operation-targets.ts';
 import type { Action, Operation, OperationUI } from './undo-stack.ts';
 
@@ -56,6 +57,14 @@ export function trackCellChangeOperation<C extends Cell>(
 ): Operation | undefined {
   const { changes } = trackCellChanges(cells, names, change);
   return changes.length ? new ChangeCellsOperation(figure, changes, cellsToSelect) : undefined;
+}
+
+/** With the bends of links between them, which keep their course. */
+export function trackMoveOperation(figure: Figure, elements: readonly ElementCell[], move: () => unknown): Operation | undefined {
+  const before = [...getObjectProperties(elements, ['position']), ...getObjectProperties(linksBetween(elements), ['vertices'])];
+  move();
+  const changes = getCellChanges(before as readonly ObjectSnapshot[] as readonly ObjectSnapshot<Cell>[]);
+  return changes.length ? new ChangeCellsOperation(figure, changes, elements) : undefined;
 }
 
 /** The part was renamed where a cell shows it. */

@@ -6,7 +6,11 @@ import type { dia } from '@joint/core';
 import { graphBatches, toolAttributes } from '../canvas/graph-batches.ts';
 import { wrapCell, type Cell, type LinkCell } from '../cells/cell.ts';
 import type { CellModel } from '../cells/graph-models.ts';
-import type { ObjectSnapshot } from './object-changes.ts';
+import type { Figure } from '../figures/figure.ts';
+import { AddCellsOperation } from './add-delete-cells.ts';
+import { ChangeCellsOperation } from './cell-operations.ts';
+import { getCellChanges, type ObjectSnapshot } from './object-changes.ts';
+import type { UndoStack } from './undo-stack.ts';
 
 export interface GraphRecorder {
   /** `value` is the old one. */
@@ -77,3 +81,10 @@ export class GraphObserver {
     if (changed.length) this.recorder.onChanged(changed);
   }
 }
+
+/** While the figure is edited: each drag on its sheet becomes an undo step. Destroy it afterwards. */
+export const recordDrags = (undoStack: UndoStack, figure: Figure): GraphObserver =>
+  new GraphObserver(figure.canvas.graph, {
+    onChanged: (snapshots) => undoStack.add(new ChangeCellsOperation(figure, getCellChanges(snapshots))),
+    onLinkAdded: (cell) => undoStack.add(new AddCellsOperation(figure, [{ cell }])),
+  });

@@ -19,12 +19,10 @@ export function findCell({ drawings }: DrawingDocument, id: string): Cell | unde
 export const findSeries = ({ parts }: DrawingDocument, id: string): DocumentPartSeries | undefined =>
   parts.seriesList.find((series) => series.id === id);
 
-/** On the paper that the user works on. */
-export function selectOnPaper({ canvas: { papers } }: Figure, cells: readonly Cell[]): void {
-  const paper = papers.find(({ interactive }) => interactive) ?? papers[0];
+export function selectOnPaper({ sheet: { paper } }: Figure, cells: readonly Cell[]): void {
   const [first, second] = new Set(cells);
-  if (first?.isLink && !second) paper?.selectLink(first);
-  else paper?.selectElements(cells.filter((cell): cell is ElementCell => cell.isElement));
+  if (first?.isLink && !second) paper.selectLink(first);
+  else paper.selectElements(cells.filter((cell): cell is ElementCell => cell.isElement));
 }
 
 /** Shows their figure first. */

@@ -10,12 +10,15 @@ export class AddPartsOperation implements Operation {
   private readonly seriesId: string;
   private readonly places: readonly PartPlace[];
   private readonly hasFigurePart: boolean;
+  private readonly sideEffects: readonly PartChange[];
 
-  constructor(series: DocumentPartSeries, parts: readonly DocumentPart[]) {
+  /** `sideEffects` are changes of other parts that went along. */
+  constructor(series: DocumentPartSeries, parts: readonly DocumentPart[], sideEffects: readonly PartChange[] = []) {
     if (!parts[0] || !series.parts.includes(parts[0])) throw new Error('Part must be in part series to create undo operation');
     this.seriesId = series.id;
     this.places = placesOf({ parts: series.service }, parts);
     this.hasFigurePart = series.hasFigurePart && series.parts[0] === parts[0];
+    this.sideEffects = sideEffects;
   }
 
   getUndoer(ui: OperationUI): Action | undefined {
@@ -26,6 +29,7 @@ export class AddPartsOperation implements Operation {
       scrollToPartsAndSelect(ui, parts);
       if (this.hasFigurePart) series.hasFigurePart = false;
       for (const part of parts) part.delete();
+      for (const change of this.sideEffects) change.undo(ui.services);
     };
   }
 
@@ -33,6 +37,7 @@ export class AddPartsOperation implements Operation {
     const series = findSeries(ui.services, this.seriesId);
     if (!series) return undefined;
     return () => {
+      for (const change of this.sideEffects) change.redo(ui.services);
       const parts = putParts(ui.services, this.places);
       if (this.hasFigurePart) series.hasFigurePart = true;
       scrollToPartsAndSelect(ui, parts);

@@ -43,10 +43,10 @@ export class UndoStack {
     return this.undone;
   }
   get canUndo(): boolean {
-    return this.done.some((operation) => operation.getUndoer(this.uiController));
+    return this.done.findLast((operation) => operation.getUndoer(this.uiController)) !== undefined;
   }
   get canRedo(): boolean {
-    return this.undone.some((operation) => operation.getRedoer(this.uiController));
+    return this.undone.findLast((operation) => operation.getRedoer(this.uiController)) !== undefined;
   }
 
   /** Empties the redo list. Tracking functions give undefined when nothing changed: don't add that. */
@@ -83,7 +83,7 @@ export class UndoStack {
 
 /** Stands on the stack while a text field has the focus; holds nothing while the value is what it was. */
 export class DeferredOperation implements Operation {
-  private operation: Operation | undefined;
+  @tracked private operation: Operation | undefined;
 
   setOperation(operation: Operation | undefined): void {
     this.operation = operation;

@@ -1,6 +1,9 @@
 /** Pictures that become cells of a figure. SVG stays vector graphics, cleaned and with its styles confined to it. */
+import { sanitizeHtml } from '../../common/sanitize-html.ts';
+import { pixelsPerCm } from '../cells/cell-styles.ts';
 import type { ElementAttributes, Size } from '../cells/cell-attributes.ts';
 import type { ElementCell } from '../cells/cell.ts';
+import { createElementForShape } from '../cells/graph-models.ts';
 import type { Figure } from '../figures/figure.ts';
 
 /** Shapes and the largest side of a new picture in centimetres. A background goes behind everything. */
@@ -12,22 +15,85 @@ export const pictureKinds = {
 
 export type PictureKind = keyof typeof pictureKinds;
 
-/** `displayMessage` of every `AddImgToFigError`; shown to the user. */
 export const UNUSABLE_PICTURE = 'Unable to load image. Please try a different image, or contact support for help.';
 
-export interface AddImgToFigError extends Error {
-  readonly displayMessage: typeof UNUSABLE_PICTURE;
+export class AddImgToFigError extends Error {
+  /** For the user. */
+  readonly displayMessage = UNUSABLE_PICTURE;
+
+  constructor(cause?: unknown) {
+    super(cause instanceof Error ? cause.message : UNUSABLE_PICTURE, { cause });
+  }
 }
 
-export interface FigurePictureFunctions {
-  /** `position` is the centre here. `createMediaFile` is that of the document's media service. */
-  addImageToFigure(
-    file: File,
-    attributes: Readonly<Partial<ElementAttributes>>,
-    kind: PictureKind,
-    createMediaFile: (file: File) => Promise<string>,
-    figure: Figure,
-  ): Promise<{ readonly cell: ElementCell; readonly dimensions: Size }>;
-  /** Changes the node. */
-  scopeSvgStyles(root: SVGElement): void;
+const SVG = 'image/svg+xml';
+
+/** `position` is the centre here. `createMediaFile` is that of the document's media service. */
+export async function addImageToFigure(
+  file: File,
+  attributes: Readonly<Partial<ElementAttributes>>,
+  kind: PictureKind,
+  createMediaFile: (file: File) => Promise<string>,
+  figure: Figure,
+): Promise<{ readonly cell: ElementCell; readonly dimensions: Size }> {
+  const dimensions = await measure(file);
+  const { svgShape, rasterShape, maximumSide } = pictureKinds[kind];
+  const { size = fitInto(dimensions, maximumSide * pixelsPerCm), position } = attributes;
+  const content =
+    file.type === SVG ? { svg: readSvg(await file.text()) } : { imageData: { hash: await createMediaFile(file), ...dimensions } };
+  const element = createElementForShape(file.type === SVG ? svgShape : rasterShape, {
+    ...attributes,
+    size,
+    ...(position && { position: { x: position.x - size.width / 2, y: position.y - size.height / 2 } }),
+    ...content,
+  });
+  const cell = figure.addCell(element, { addToPart: element.getShape().shouldCreatePart }) as ElementCell;
+  if (kind === 'background') element.toBack();
+  return { cell, dimensions };
+}
+
+/** Never enlarged. */
+function fitInto({ width, height }: Size, side: number): Size {
+  const scale = Math.min(1, side / width, side / height);
+  return { width: width * scale, height: height * scale };
+}
+
+async function measure(file: File): Promise<Size> {
+  const url = URL.createObjectURL(file);
+  try {
+    const image = Object.assign(new Image(), { src: url });
+    await image.decode();
+    const { naturalWidth: width, naturalHeight: height } = image;
+    if (!width || !height) throw new Error('The picture is empty');
+    return { width, height };
+  } catch (error) {
+    throw new AddImgToFigError(error);
+  } finally {
+    URL.revokeObjectURL(url);
+  }
+}
+
+function readSvg(text: string): string {
+  const clean = new DOMParser().parseFromString(sanitizeHtml(text), 'text/html').querySelector('svg');
+  if (!clean) throw new AddImgToFigError();
+  scopeSvgStyles(clean);
+  return clean.outerHTML;
+}
+
+/** Rules of its style elements match nothing outside of it any more. */
+export function scopeSvgStyles(root: SVGElement): void {
+  const styles = [...root.querySelectorAll('style')];
+  if (!styles.length) return;
+  const scope = `svg-${crypto.randomUUID()}`;
+  root.classList.add(scope);
+  for (const style of styles) {
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync(style.textContent);
+    for (const rule of sheet.cssRules) {
+      if (!(rule instanceof CSSStyleRule)) continue;
+      const own = root.matches(rule.selectorText) ? [`.${scope}`] : [];
+      rule.selectorText = [...rule.selectorText.split(/,\s*/).map((selector) => `.${scope} ${selector}`), ...own].join(',');
+    }
+    style.textContent = Array.from(sheet.cssRules, ({ cssText }) => cssText).join('');
+  }
 }

@@ -4,15 +4,17 @@ import type { Tag } from '../../editor/taggable.ts';
 import type { DrawingsService } from './drawings-service.ts';
 import type { DocumentPart } from './parts-service.ts';
 
-interface DescribedDrawings {
-  readonly drawings: Pick<DrawingsService, 'cellsForPart'>;
+interface Description {
   readonly spec: { readonly dynamicSections: readonly { readonly domContainers: readonly RichText[] }[] };
 }
 
-export function partReferenceError(part: DocumentPart, { drawings, spec }: DescribedDrawings): boolean {
-  if (drawings.cellsForPart(part)?.length) return false;
-  return spec.dynamicSections.some(({ domContainers }) => domContainers.some(({ tags }) => valuesOf(tags).has(part.tagValue)));
-}
+export const isPartMentioned = ({ tagValue }: DocumentPart, { spec }: Description): boolean =>
+  spec.dynamicSections.some(({ domContainers }) => domContainers.some(({ tags }) => valuesOf(tags).has(tagValue)));
+
+export const partReferenceError = (
+  part: DocumentPart,
+  services: Description & { readonly drawings: Pick<DrawingsService, 'cellsForPart'> },
+): boolean => !services.drawings.cellsForPart(part)?.length && isPartMentioned(part, services);
 
 const knownValues = new WeakMap<readonly Tag[], ReadonlySet<string>>();
 

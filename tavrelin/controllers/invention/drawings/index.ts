@@ -1,0 +1,1 @@
+export { DrawingsIndexController as default } from '../../../drawings-window/index-controller.ts';

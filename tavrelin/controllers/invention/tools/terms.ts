@@ -1,0 +1,1 @@
+export { TermsPageController as default } from '../../../drafting/tools/terms/terms-page-controller.ts';

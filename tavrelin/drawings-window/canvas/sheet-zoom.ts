@@ -1,0 +1,59 @@
+/** How large sheets are shown: as wide as the window allows, at most at their real size, until the user zooms. All sheets share it. */
+import { modifier } from 'ember-modifier';
+import type { SheetPaper } from '../../drawings/canvas/sheet-paper.ts';
+
+const STEP = 0.2;
+const [SMALLEST, LARGEST] = [0.2, 5];
+/** On both sides of the page, in pixels. */
+const DESK = 48;
+
+export class SheetZoom {
+  private readonly getPaper: () => SheetPaper;
+  /** None while the page fits the window. */
+  private chosen: number | undefined;
+  private fitted = 0;
+  private room = 0;
+
+  constructor(getPaper: () => SheetPaper) {
+    this.getPaper = getPaper;
+  }
+
+  /** On the element around the canvas, with the paper that it shows. */
+  fit = modifier((main: HTMLElement, [paper]: [SheetPaper]) => {
+    const update = () => {
+      this.keepChosen(paper);
+      this.room = main.clientWidth - DESK;
+      this.apply(paper);
+    };
+    this.fitted = 0;
+    queueMicrotask(update); // zooming changes what the page has just read
+    const sizes = new ResizeObserver(() => requestAnimationFrame(update));
+    sizes.observe(main);
+    return () => {
+      sizes.disconnect();
+      this.keepChosen(paper);
+    };
+  });
+
+  zoomTo = (zoom: number): void => {
+    this.chosen = Math.min(LARGEST, Math.max(SMALLEST, zoom));
+    this.apply(this.getPaper());
+  };
+  zoomIn = (): void => this.zoomTo(this.getPaper().zoomValue + STEP);
+  zoomOut = (): void => this.zoomTo(this.getPaper().zoomValue - STEP);
+  reset = (): void => {
+    this.chosen = undefined;
+    this.apply(this.getPaper());
+  };
+
+  /** The wheel zooms the paper itself. */
+  private keepChosen({ zoomValue }: SheetPaper): void {
+    if (this.fitted && zoomValue !== this.fitted) this.chosen = zoomValue;
+  }
+
+  private apply(paper: SheetPaper): void {
+    const fit = Math.min(1, Math.floor((this.room / paper.pageMetrics.size.width) * 20) / 20);
+    this.fitted = this.chosen ?? Math.max(SMALLEST, fit);
+    if (paper.zoomValue !== this.fitted) paper.zoomTo(this.fitted);
+  }
+}
