@@ -24,6 +24,8 @@ class FakeShell {
   opened: string[] = [];
   /** By path. */
   files: Record<string, string | Uint8Array> = {};
+  /** When files changed last, by path; those that are missing: at the start of 2027. */
+  modified: Record<string, Date> = {};
   platform: 'win32' | 'darwin' | 'linux' = 'linux';
   readonly listeners = new Map<string, Set<(...args: any[]) => void>>();
 
@@ -51,12 +53,25 @@ const readFile = async (path: string, encoding?: 'utf8') => {
   return typeof content === 'string' ? new TextEncoder().encode(content) : content;
 };
 
+const below = (folder: string) =>
+  Object.keys(fakeShell.files)
+    .filter((path) => path.startsWith(`${folder}/`))
+    .map((path) => path.slice(folder.length + 1));
+
 let temporaryFiles = 0;
 const files = {
   readFile,
   writeFile: async (path: string, content: string | Uint8Array) => void (fakeShell.files[path] = content),
   unlink: async (path: string) => void delete fakeShell.files[path],
-  stat: async (path: string) => ({ size: (await readFile(path)).length }),
+  stat: async (path: string) => {
+    const isFolder = below(path).length > 0;
+    const size = isFolder ? 0 : (await readFile(path)).length;
+    return { size, mtime: fakeShell.modified[path] ?? new Date(2027, 0), isFile: () => !isFolder, isDirectory: () => isFolder };
+  },
+  access: async (path: string) => void (await readFile(path)),
+  mkdir: async () => {},
+  readdir: async (folder: string) => below(folder),
+  copyFile: async (from: string, to: string) => void (fakeShell.files[to] = await readFile(from)),
 };
 
 export const fakeBridge = {
@@ -71,8 +86,9 @@ export const fakeBridge = {
   },
   sendIpcEvent: (channel: keyof PageEvents, ...args: unknown[]) => void fakeShell.events.push([channel, ...args]),
   getPathForFile: (file: File) => `/dropped/${file.name}`,
+  recursiveReaddir: async (folder: string) => below(folder),
   log: Object.fromEntries(['error', 'warn', 'info', 'verbose', 'debug', 'silly', 'log'].map((level) => [level, () => {}])),
   desktop: { shell: { openExternal: async (address: string) => void fakeShell.opened.push(address) } },
-  system: { files: { promises: files }, os: { platform: () => fakeShell.platform }, path: pagePaths('linux', '/') },
+  system: { files: { promises: files, constants: { R_OK: 4 } }, os: { platform: () => fakeShell.platform }, path: pagePaths('linux', '/') },
   tmp: { file: async () => `/tmp/${++temporaryFiles}` },
 } as unknown as ShellBridge;

@@ -5,7 +5,7 @@ test('claims are written one after another, turned into claims of another catego
   await using program = await startProgram();
   const landing = await program.page('/landing');
   await landing.getByRole('button', { name: 'New application' }).click();
-  await (await program.page('/new-file')).getByRole('button', { name: 'Start with an empty document' }).click();
+  await (await program.page('/new-file')).getByRole('button', { name: 'New File from 01 - Kelvo Default.kv' }).click();
   const page = await program.page('/application/authoring/invention/document');
   const { keyboard } = page.page();
   const claims = async () => {
@@ -13,7 +13,7 @@ test('claims are written one after another, turned into claims of another catego
     return texts.map((text) => text.replaceAll(/[\s\u2060]+/g, ' ').trim());
   };
 
-  await page.getByRole('button', { name: 'New Claim' }).click();
+  await page.getByRole('textbox', { name: 'Claim 1' }).click();
   for (const [index, clauses] of [
     ['A method comprising:', 'receiving a signal; and', 'closing a valve.'],
     ['The method of claim 1, further comprising sending a report.'],

@@ -14,8 +14,8 @@ afterEach(() => rm(folder, { recursive: true, force: true, maxRetries: 10, retry
 
 const text = (page: Frame) => page.getByRole('textbox', { name: 'Description' });
 const textOf = (page: Frame) => text(page).innerText();
-/** The only section with a paragraph that is numbered: the others are empty. */
-const written = (texts: readonly string[]) => texts.find((each) => /numbered="true">[^<]/.test(each));
+/** The section that the test writes. */
+const written = (texts: readonly string[]) => texts.find((each) => />(A fluid coupling|Not saved)/.test(each));
 const savedText = async (path: string) => {
   const { entries } = await ZipArchive.open(readFileSync(path));
   return written(await Promise.all(entries.map((entry) => entry.text())));
@@ -34,7 +34,7 @@ test('a document is written, followed by its second window, saved, opened again,
     await using program = await startProgram({ userData });
     const landing = await program.page('/landing');
     await landing.getByRole('button', { name: 'New application' }).click();
-    await (await program.page('/new-file')).getByRole('button', { name: 'Start with an empty document' }).click();
+    await (await program.page('/new-file')).getByRole('button', { name: 'New File from 01 - Kelvo Default.kv' }).click();
     const page = await program.page(DOCUMENT);
     await page.getByLabel('Docket number').fill('4102-0117');
     await text(page).fill('A fluid coupling');
