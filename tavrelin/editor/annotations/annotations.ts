@@ -4,6 +4,7 @@ import { DomEmitterMixin, type Editor, type Marker, type ModelRange } from 'cked
 import type { ThreadData, ThreadKey } from './comment-threads.ts';
 import type { RichTextEditor } from '../create-editor.ts';
 import type { EditorSurface } from '../editor-surface.ts';
+import { markersAt } from '../markers/markers-at.ts';
 import { markerGroup, markerGroups, markerThreadId, type SuggestionType } from '../marker-names.ts';
 
 export interface AnnotationPosition {
@@ -177,7 +178,10 @@ export class AnnotationsManager {
   }
 
   private updateSelected(): void {
-    this.selected.replace(this.all.peek().filter(({ isSelected }) => isSelected));
+    const { model } = this.editor;
+    const ranges = [...model.document.selection.getRanges()];
+    const near = new Set(groups.flatMap(([group]) => ranges.flatMap((range) => markersAt(model, range, group))));
+    this.selected.replace(this.all.peek().filter((annotation) => near.has(annotation.marker!) && annotation.isSelected));
   }
 }
 

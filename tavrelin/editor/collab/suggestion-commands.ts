@@ -29,7 +29,7 @@ class SettleCommand extends Command {
 
 export function addSuggestionCommands(editor: Editor, marks: SuggestionMarks): void {
   const { commands } = editor;
-  const all = () => marks.all().filter(({ isInContent }) => isInContent);
+  const all = () => marks.live.all().filter(({ isInContent }) => isInContent);
   const chosen = (id: string) => {
     const selected = editor.model.document.selection.getFirstRange()!;
     const touches = ({ start, end }: ModelRange) => !start.isAfter(selected.end) && !end.isBefore(selected.start);

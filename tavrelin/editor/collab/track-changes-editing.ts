@@ -23,7 +23,8 @@ import { selectAs, type AnySelection, type Content } from './insert-flowing.ts';
 import { storeMarkersAsElements } from './marker-data.ts';
 import { saveBlanks } from './save-blanks.ts';
 import { addSuggestionCommands } from './suggestion-commands.ts';
-import { SuggestionMarks, type Direction } from './suggestion-marks.ts';
+import type { Direction } from './live-suggestions.ts';
+import { SuggestionMarks } from './suggestion-marks.ts';
 import type { Suggestion } from './suggestion.ts';
 import { tableLineKind } from './table-lines.ts';
 import { ALLOWED_COMMANDS } from './tracked-commands.ts';
@@ -109,7 +110,7 @@ export class TrackChangesEditing extends Plugin {
     return !this.direct && !!this.editor.commands.get('trackChanges')!.value;
   }
   getSuggestions(): Suggestion[] {
-    return this.marks.all();
+    return this.marks.live.all();
   }
   markAsInserted(range: ModelRange): void {
     this.editor.model.change((writer) => this.marks.insert(writer, range, true));
@@ -124,7 +125,7 @@ export class TrackChangesEditing extends Plugin {
   /** Without removing what this user had inserted inside. */
   markAsDeleted(range: ModelRange): void {
     this.editor.model.change((writer) => {
-      for (const part of this.marks.undeleted(range)) this.marks.mark(writer, 'deletion', part);
+      for (const part of this.marks.live.undeleted(range)) this.marks.mark(writer, 'deletion', part);
     });
   }
 
@@ -199,7 +200,7 @@ export class TrackChangesEditing extends Plugin {
     const { model } = this.editor;
     const first = content.is('documentFragment') ? content.getChild(0) : content;
     if (!first?.is('element') || model.schema.isInline(first) || isTextBlock(model, first)) return undefined;
-    if (!isTextBlock(model, caret.parent) || !this.marks.isBesideChangedBreak(caret)) return undefined;
+    if (!isTextBlock(model, caret.parent) || !this.marks.live.isBesideChangedBreak(caret)) return undefined;
     const { range } = writer.split(caret);
     return [range.start.parent as ModelElement, range.end.parent as ModelElement];
   }
@@ -212,8 +213,10 @@ export class TrackChangesEditing extends Plugin {
     if (!selection.isCollapsed) {
       const range = selection.getFirstRange()!,
         meant = this.withoutEmptyTail(range);
-      const whole = this.marks.skipDeleted(range.start, 'backward').isAtStart && this.marks.skipDeleted(range.end, 'forward').isAtEnd;
-      const hasBreak = !meant.end.isEqual(range.end) && this.marks.undeleted(meant).every(({ start, end }) => start.parent === end.parent);
+      const whole =
+        this.marks.live.skipDeleted(range.start, 'backward').isAtStart && this.marks.live.skipDeleted(range.end, 'forward').isAtEnd;
+      const hasBreak =
+        !meant.end.isEqual(range.end) && this.marks.live.undeleted(meant).every(({ start, end }) => start.parent === end.parent);
       const next = ModelLivePosition.fromPosition(range.end, 'toNext');
       model.deleteContent(selection, { direction: 'forward' });
       if (hasBreak && !whole) writer.setSelection(next.toPosition());
@@ -239,10 +242,10 @@ export class TrackChangesEditing extends Plugin {
     options.sequence = 2; // a first press in an empty heading would rename it
     if (!selection.isCollapsed) return;
     do {
-      selection.setTo(this.marks.skipDeleted(selection.focus!, direction));
+      selection.setTo(this.marks.live.skipDeleted(selection.focus!, direction));
       model.modifySelection(selection, { direction, unit: options.unit, treatEmojiAsSingleUnit: true });
       if (selection.isCollapsed) return event.stop();
-    } while (!this.marks.undeleted(selection.getFirstRange()!).length);
+    } while (!this.marks.live.undeleted(selection.getFirstRange()!).length);
     options.selection = selection;
   }
 
@@ -250,12 +253,12 @@ export class TrackChangesEditing extends Plugin {
   private withoutEmptyTail(range: ModelRange): ModelRange {
     const { model } = this.editor,
       { start } = range,
-      end = this.marks.skipDeleted(range.end, 'backward');
-    const isEmpty = (part: ModelRange) => !this.marks.undeleted(part).some((live) => model.hasContent(live, { ignoreMarkers: true }));
+      end = this.marks.live.skipDeleted(range.end, 'backward');
+    const isEmpty = (part: ModelRange) => !this.marks.live.undeleted(part).some((live) => model.hasContent(live, { ignoreMarkers: true }));
     if (!end.isAtStart || !isTextBlock(model, end.parent) || !end.isAfter(start) || end.parent === start.parent || isEmpty(range))
       return range;
     const all = model.createSelection(
-      model.createRange(this.marks.skipDeleted(start, 'backward'), this.marks.skipDeleted(range.end, 'forward')),
+      model.createRange(this.marks.live.skipDeleted(start, 'backward'), this.marks.live.skipDeleted(range.end, 'forward')),
     );
     if (all.containsEntireContent(model.schema.getLimitElement(all))) return range;
     const selection = model.createSelection(model.createRange(start, end));

@@ -14,6 +14,7 @@ import {
   type ViewElement,
 } from 'ckeditor5';
 import { readTagSpan, tagSpanAttributes, type TagData } from '../tag-data.ts';
+import { markersAt } from '../markers/markers-at.ts';
 import { isTagText } from './tag.ts';
 import { lettersOf } from './text-fragment.ts';
 
@@ -97,7 +98,7 @@ export function settleEditedTag({ model }: Editor, writer: ModelWriter, node: Mo
   const text = Array.from(range.getItems(), (item) => (item.is('$textProxy') ? item.data : '')).join('');
   const isBack = text.toLowerCase() === edited.text;
   const isPending = () =>
-    [...model.markers.getMarkersGroup(INSERTION_GROUP)].some((marker) => {
+    markersAt(model, range, INSERTION_GROUP).some((marker) => {
       const { start, end } = marker.getRange();
       return !start.isAfter(range.end) && !end.isBefore(range.start);
     });

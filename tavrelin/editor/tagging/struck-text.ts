@@ -1,5 +1,6 @@
 /** Text that a tracked change marks as deleted: still there, but not part of what is written. */
 import type { Model, ModelRange } from 'ckeditor5';
+import { markersAt } from '../markers/markers-at.ts';
 
 export const DELETION_GROUP = 'suggestion:deletion';
 
@@ -7,19 +8,22 @@ export function struckRanges({ markers }: Model): ModelRange[] {
   return Array.from(markers.getMarkersGroup(DELETION_GROUP), (marker) => marker.getRange());
 }
 
+const struckAt = (model: Model, range: ModelRange): ModelRange[] =>
+  markersAt(model, range, DELETION_GROUP).map((marker) => marker.getRange());
+
 /** Also when only a part of it is. */
 export function isStruck(model: Model, range: ModelRange): boolean {
-  return struckRanges(model).some((struck) => struck.isIntersecting(range));
+  return struckAt(model, range).some((struck) => struck.isIntersecting(range));
 }
 
 /** As a whole. */
 export function isInStruckText(model: Model, range: ModelRange): boolean {
-  return struckRanges(model).some((struck) => struck.containsRange(range, true));
+  return struckAt(model, range).some((struck) => struck.containsRange(range, true));
 }
 
 /** What is left of a range, in its order. */
 export function withoutStruckText(model: Model, range: ModelRange): ModelRange[] {
-  const struck = struckRanges(model).filter((one) => one.isIntersecting(range));
+  const struck = struckAt(model, range).filter((one) => one.isIntersecting(range));
   const parts: ModelRange[] = [];
   let { start } = range;
   for (const one of struck.sort((a, b) => (a.start.isBefore(b.start) ? -1 : 1))) {
