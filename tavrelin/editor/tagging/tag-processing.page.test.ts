@@ -40,6 +40,9 @@ test('hidden fields of one editor are tagged each by its own rule', async () => 
     writer.addMarker('comment:x', { range, usingOperation: true, affectsData: true });
   });
   expect(changed).toEqual([[one.id]]);
+  editor.editing.reconvertMarker('comment:x');
+  two.html = '<p>gear</p>';
+  expect(changed).toEqual([[one.id], [two.id]]);
   editor.execute('updateContainer', 'unknown', null);
   expect(editor.execute('getContainerHtml', 'unknown')).toBe(null);
 });

@@ -76,6 +76,7 @@ export class TagProcessing extends Plugin {
     );
 
     this.listenTo(model.markers, 'update', (_event, marker, oldRange: ModelRange | null, newRange: ModelRange | null) => {
+      if (oldRange === newRange) return; // it is only drawn again
       const id = marker.affectsData && containerIdAt((newRange ?? oldRange)?.start);
       if (id) this.changed.add(id);
     });
