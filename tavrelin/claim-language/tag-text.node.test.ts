@@ -33,6 +33,8 @@ test.each([
   ['the coupled device', 'the coupled device/DT|JJ|NN'],
   ['a processor capable of storing', 'a processor/DT|NN capable/JJ of/INN storing/JJ'],
   ['the device quickly rotates the lever', 'the device/DT|NN quickly rotates/RB|VB the lever/DT|NN'],
+  ['when the valve opens, the gate drives a wheel', 'when/GC the valve/DT|NN opens,/VBZ the gate/DT|NN drives/VBZ a wheel/DT|NN'],
+  ['the valve plates and the pump motors', 'the valve plates/DT|NN|NN and/CC the pump motors/DT|NN|NN'],
   ['a first', 'a/DT first/JJ'],
   ['a device further comprising at least one of a lid', 'a device/DT|NN further comprising/VBCF at least one of/JJC a lid/DT|NN'],
   ['it is placed in this embodiment, the lid', 'it/PRP is/CP placed/JJ in this embodiment,/INP the lid/DT|NN'],

@@ -1,5 +1,6 @@
 /** Corrects tags that can't stand between their neighbours. */
 import type { TaggedToken } from '../tagged-token.ts';
+import { isKnownVerb } from '../verb-forms.ts';
 import { isMadeUpOf, setTag } from './set-tag.ts';
 
 const articles = new Set(['the', 'said', 'a', 'an']);
@@ -8,12 +9,17 @@ const articles = new Set(['the', 'said', 'a', 'an']);
 export function applyContextRules(tokens: readonly TaggedToken[]): void {
   /** The nearest earlier verb or "which". */
   let opener: TaggedToken | undefined;
+  /** Since "when". */
+  let needsVerb = false;
   for (let index = 0; index < tokens.length; index++) {
     const token = tokens[index]!;
     const last = tokens[index - 1];
     const next = tokens[index + 1];
     const lastTag = last?.pos!.tag;
 
+    if (isPredicate(token, last, next, needsVerb)) setTag(token, 'VBZ', 'only verb of the clause');
+    if (conditions.has(token.normalised)) needsVerb = true;
+    else if (isVerb(token) || token.punctuated) needsVerb = false;
     if ((!next || token.text.endsWith(';')) && isVerb(token) && !isMadeUpOf(token) && lastTag !== 'INV' && lastTag !== 'MD')
       if (opener && opener.normalised !== 'which') setTag(token, 'NN', "this ain't german");
     if (isMadeUpOf(next) && isVerb(token) && token.pos!.tag !== 'MD') setTag(token, 'NN', 'precedes made-up-of verb');
@@ -39,6 +45,17 @@ export function applyContextRules(tokens: readonly TaggedToken[]): void {
 
     if (isVerb(token) || token.normalised === 'which') opener = token;
   }
+}
+
+const conditions = new Set(['when', 'if', 'once', 'until', 'while', 'whenever', 'unless']);
+const sureReasons = new Set(['lexicon', 'preprocessor', 'capitalised']);
+
+/** "The lid closes the pot", "when the lid closes": such a word could as well be the plural of a noun. */
+function isPredicate(token: TaggedToken, last: TaggedToken | undefined, next: TaggedToken | undefined, needsVerb: boolean): boolean {
+  if (!/[^s]s$/.test(token.normalised) || !isNoun(token) || sureReasons.has(token.posReason!) || !isKnownVerb(token.normalised))
+    return false;
+  const follows = last && !last.punctuated && (last.pos!.tag === 'CC' || (isNoun(last) && !last.normalised.endsWith('s')));
+  return !!follows && (token.punctuated || !next ? needsVerb : next.pos!.tag === 'DT');
 }
 
 const isVerb = (token: TaggedToken | undefined): boolean => token?.pos!.parent === 'verb';

@@ -3,7 +3,7 @@
  * so a text that was searched before gives nothing new.
  */
 import type { Editor, Model, ModelElement, ModelPosition, ModelRange } from 'ckeditor5';
-import { TaggableSet, type TaggableEntry } from '../taggable.ts';
+import { isSearchedFor, TaggableSet, type TaggableEntry } from '../taggable.ts';
 import { findRendering, offeredTaggables } from './offered-taggables.ts';
 import { isStruck, withoutStruckText } from './struck-text.ts';
 import { isTagText, Tag } from './tag.ts';
@@ -27,11 +27,12 @@ const LOOSELY = { ignoreCase: true, normalizeWhitespace: true };
 export function findAndTag(editor: Editor, range: ModelRange, taggables: TaggableSet): ModelRange[] {
   return editor.model.change(() => {
     const offered = offeredTaggables(editor);
-    const isOffered = ({ taggable: { tagValue, name } }: TaggableEntry) => !!findRendering(offered, tagValue, name);
+    // a name can have been emptied since the search began
+    const isWanted = ({ taggable }: TaggableEntry) => isSearchedFor(taggable) && !!findRendering(offered, taggable.tagValue, taggable.name);
     const tagged: ModelRange[] = [];
     for (const run of textRuns(editor.model, range)) {
       run.start += run.parent.maxOffset - run.size;
-      for (const entry of taggables.occurringIn(run.text)) if (isOffered(entry)) tagged.push(...tagRun(editor, run, entry));
+      for (const entry of taggables.occurringIn(run.text)) if (isWanted(entry)) tagged.push(...tagRun(editor, run, entry));
     }
     return tagged;
   });

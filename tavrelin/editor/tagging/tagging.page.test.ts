@@ -42,6 +42,15 @@ test.each([
   expect(tags(editor)).toBe(expected);
 });
 
+test('a name that was emptied since the search began is found nowhere', async () => {
+  const gear = taggable('gear');
+  const editor = await makeEditor('<p>a - gear</p>', offering([gear]));
+  const search = TaggableSet.fromTaggables([gear]);
+  gear.text = '';
+  editor.execute('findAndTag', editor.model.createRangeIn(editor.model.document.getRoot()!), search);
+  expect(tags(editor)).toBe('a - gear');
+});
+
 test('names are found on both sides of a citation', async () => {
   const gear = taggable('big gear');
   const citation = '<span class="js-cited-art">Smith</span>';
