@@ -1,0 +1,1 @@
+export { ToolsController as default } from '../../../drafting/tools/tools-controller.ts';
