@@ -8,6 +8,8 @@ export const builtScreens: ReadonlySet<string> = new Set([
   'invention.tools.terms',
   'invention.tools.advanced-search',
   'invention.tools.claim-tree',
+  'invention.tools.consistency',
+  'invention.tools.consistency.index',
   'invention.tools.settings',
   'invention.tools.settings.document-styles',
   'invention.tools.settings.drawing-styles',

@@ -1,10 +1,8 @@
 /** What the search page is given: the whole application, and the query that stands in its address. */
-import type { ModelElement } from 'ckeditor5';
 import Controller, { inject as controller } from '@ember/controller';
-import shellBridge from '../../../common/shell-bridge.ts';
-import { captureException } from '../../../common/report.ts';
 import type { InventionController } from '../../invention-controller.ts';
 import type { Match, TextQuery } from './find-text.ts';
+import { showInDocument } from './show-in-document.ts';
 
 export class AdvancedSearchController extends Controller {
   @controller('invention') declare readonly inventionController: InventionController;
@@ -30,20 +28,9 @@ export class AdvancedSearchController extends Controller {
     };
   }
 
-  /** In the document window. */
-  showMatch = (match: Match): void => {
-    const field = this.sections.flatMap(({ fields }) => fields).find(({ domContainer }) => isIn(match, domContainer.modelRoot));
-    if (!field) return;
-    const { modelRoot } = field.domContainer;
-    const place = { path: field.path, range: { start: positionIn(modelRoot, match, 'start'), end: positionIn(modelRoot, match, 'end') } };
-    shellBridge.invokeIpcCommand('sendToDocumentWindow', 'scroll-to-editor-range', place).catch(captureException);
-  };
+  showMatch = (match: Match): void =>
+    showInDocument(
+      this.sections.flatMap(({ fields }) => fields),
+      match,
+    );
 }
-
-const isIn = ({ block }: Match, root: Match['block']): boolean => block.getAncestors({ includeSelf: true }).includes(root);
-
-/** Here a text may be one of many in a hidden editor; the document window gives it an editor alone. */
-const positionIn = (root: ModelElement, match: Match, side: 'start' | 'end'): number[] => [
-  ...match.block.getPath().slice(root.getPath().length),
-  match[side],
-];

@@ -1,0 +1,1 @@
+export { ConsistencyController as default } from '../../../drafting/tools/consistency/consistency-controller.ts';

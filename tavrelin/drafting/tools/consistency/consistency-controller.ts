@@ -1,0 +1,20 @@
+/** What the consistency page is given: the document, and the route of each of its views. */
+import Controller, { inject as controller } from '@ember/controller';
+import type { InventionController } from '../../invention-controller.ts';
+import type { ConsistencyRoutes } from './consistency-page.gts';
+
+export class ConsistencyController extends Controller {
+  @controller('invention') declare readonly inventionController: InventionController;
+
+  readonly consistencyRoutes: ConsistencyRoutes = {
+    terms: 'invention.tools.consistency.terms',
+    sequences: 'invention.tools.consistency.sequences',
+    rGroups: 'invention.tools.consistency.r-groups',
+    partNames: 'invention.tools.consistency.part-names',
+    compounds: 'invention.tools.consistency.compounds',
+  };
+
+  get services() {
+    return this.inventionController.services;
+  }
+}
