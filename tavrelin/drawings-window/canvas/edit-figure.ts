@@ -4,11 +4,13 @@
  */
 import { modifier } from 'ember-modifier';
 import type { SheetPaperEvents } from '../../drawings/canvas/sheet-paper.ts';
-import type { Cell } from '../../drawings/cells/cell.ts';
+import { wrapCell, type Cell } from '../../drawings/cells/cell.ts';
+import type { CellModel } from '../../drawings/cells/graph-models.ts';
 import { recordDrags } from '../../drawings/changes/graph-observer.ts';
 import { trackAddLinkedFlowchartElementOperation } from '../../drawings/changes/linked-flowchart-element.ts';
 import type { Figure } from '../../drawings/figures/figure.ts';
 import { report } from '../add-content.ts';
+import { openNamePopover } from '../parts/name-popover.gts';
 import type { SheetPage } from '../sheet-page.ts';
 
 type Handlers = { readonly [Name in keyof SheetPaperEvents]?: (...args: SheetPaperEvents[Name]) => void };
@@ -30,6 +32,7 @@ export const editFigure = modifier((_el: HTMLElement, [page, figure]: [SheetPage
       if (other) page.showFigure(other);
       selection.cells = other ? selection.cells.filter((cell) => otherFigure(figure, cell) === other) : own;
     },
+    doubleClickElement: ({ model }) => openNamePopover(page, wrapCell(model as CellModel)),
     editEquation: (element) => report(page.content.editEquation(element)),
     deleteFigure: () => page.deleteFigure(figure),
     addLinkedFlowchartElement: (element, direction) => undoStack.add(trackAddLinkedFlowchartElementOperation(figure, element, direction)),

@@ -1,0 +1,102 @@
+/** Part and label of the selected cells: of one, or of many at once. Each change is one undo step. */
+import type { Cell } from '../../drawings/cells/cell.ts';
+import { trackCellChangeOperation } from '../../drawings/changes/cell-operations.ts';
+import { detachCell, trackAddCellToPartOperation } from '../../drawings/changes/cell-part-operations.ts';
+import { trackPartChangeOperation } from '../../drawings/changes/part-operations.ts';
+import { getAggregateValue } from '../../drawings/changes/property-host.ts';
+import type { Operation, UndoStack } from '../../drawings/changes/undo-stack.ts';
+import type { DrawingDocument } from '../../drawings/drawing-document.ts';
+import type { Figure } from '../../drawings/figures/figure.ts';
+import type { DocumentPart } from '../../drawings/figures/parts-service.ts';
+
+export interface CellNamesHost {
+  readonly services: DrawingDocument;
+  readonly undoStack: UndoStack;
+  readonly figure: Figure;
+}
+
+export class CellNames {
+  readonly cells: readonly Cell[];
+  private readonly host: CellNamesHost;
+
+  constructor(host: CellNamesHost, cells: readonly Cell[]) {
+    [this.host, this.cells] = [host, cells];
+  }
+
+  get isBatch(): boolean {
+    return this.cells.length > 1;
+  }
+  get labelCells(): readonly Cell[] {
+    return this.cells.filter(({ supportsLabel }) => supportsLabel);
+  }
+  /** Each once. */
+  get selectedParts(): readonly DocumentPart[] {
+    return [...new Set(this.cells.flatMap((cell) => this.partOf(cell) ?? []))];
+  }
+  private get allCellsHaveParts(): boolean {
+    return this.cells.length > 0 && this.cells.every((cell) => this.partOf(cell));
+  }
+  private partOf(cell: Cell): DocumentPart | undefined {
+    return this.host.services.drawings.partForCell(cell);
+  }
+
+  /** "" where they differ. */
+  get partName(): string {
+    return getAggregateValue(this.selectedParts.map(({ name }) => name)) ?? '';
+  }
+  get partNumber(): string {
+    return this.canEditPartName ? (getAggregateValue(this.selectedParts.map(({ fullNumber }) => fullNumber)) ?? '') : '';
+  }
+  get label(): string {
+    return getAggregateValue(this.labelCells.map(({ label = '' }) => label)) ?? '';
+  }
+  get canEditPartName(): boolean {
+    return this.allCellsHaveParts && new Set(this.selectedParts.map(({ name }) => name)).size === 1;
+  }
+  get hasLabel(): boolean {
+    return this.labelCells.some(({ hasLabel }) => hasLabel);
+  }
+  get usesPartName(): boolean {
+    return this.allCellsHaveParts && !this.hasLabel;
+  }
+
+  setPartName = (name: string): void => {
+    if (!this.canEditPartName) return;
+    const { selectedParts } = this;
+    this.add(trackPartChangeOperation(selectedParts, ['name'], () => selectedParts.forEach((part) => (part.name = name))));
+  };
+
+  setLabel = (label: string): void => this.change(this.labelCells, (cell) => (cell.label = label));
+
+  /** Otherwise each begins with the name that it showed. */
+  setUsesPartName = (isOn: boolean): void => {
+    const numbered = this.labelCells.filter((cell) => this.partOf(cell));
+    this.change(numbered, (cell) => (cell.label = isOn ? undefined : this.partOf(cell)!.name));
+  };
+
+  /** Of many, only elements are numbered together. */
+  private get numbered(): readonly Cell[] {
+    return this.isBatch ? this.cells.filter(({ isElement }) => isElement) : this.cells;
+  }
+
+  /** One undo step for each. */
+  addParts = (): void => {
+    for (const cell of this.numbered) if (!this.partOf(cell)) this.add(trackAddCellToPartOperation(this.host.figure, cell));
+  };
+
+  /** The cells go on showing their text. */
+  removeParts = (): void =>
+    this.change(
+      this.cells.filter((cell) => this.partOf(cell)),
+      (cell) => detachCell(cell, this.partOf(cell)!),
+    );
+
+  pickPart = ({ id }: DocumentPart): void => this.change(this.numbered, (cell) => (cell.partId = id));
+
+  private change(cells: readonly Cell[], change: (cell: Cell) => unknown): void {
+    this.add(trackCellChangeOperation(this.host.figure, cells, ['partId', 'label'], () => cells.forEach(change)));
+  }
+  private add(operation: Operation | undefined): void {
+    if (operation) this.host.undoStack.add(operation);
+  }
+}
