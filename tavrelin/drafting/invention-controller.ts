@@ -62,6 +62,9 @@ export class InventionController extends Controller implements MenuWindow {
   get services() {
     return this.windowSyncingManager.services;
   }
+  get styleRules(): string | undefined {
+    return this.windowSyncingManager.stylesGenerator?.styleRules?.join('\n');
+  }
   get isWriter(): boolean {
     return this.windowSyncingManager.isWriter;
   }
