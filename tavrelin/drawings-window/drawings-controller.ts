@@ -8,11 +8,13 @@ import type { ServicesManager } from '../document-services/session/services-mana
 import { MemoryFilesystem } from '../document-services/storage/memory-filesystem.ts';
 import type { InventionController } from '../drafting/invention-controller.ts';
 import { copySheetsToFilesystem } from '../drawings/figures/sheet-copies.ts';
+import type { Figure } from '../drawings/figures/figure.ts';
 import type { Sheet } from '../drawings/figures/sheet.ts';
 import { StickySettings } from '../drawings/figures/sticky-settings.ts';
 import type FileService from '../services/file.ts';
 import type MetricsService from '../services/metrics.ts';
 import type SystemMessageService from '../services/system-message.ts';
+import type { DrawingsSheetController } from './sheet-controller.ts';
 
 interface DrawingsDialogs {
   deleteSheets: { readonly sheets: readonly Sheet[]; readonly figuresText: string };
@@ -20,6 +22,7 @@ interface DrawingsDialogs {
 
 export class DrawingsController extends Controller {
   @controller('invention') declare readonly inventionController: InventionController;
+  @controller('invention.drawings.sheet') declare private readonly sheetController: DrawingsSheetController;
   @service('file') declare readonly fileService: FileService;
   @service('system-message') declare readonly systemMessage: SystemMessageService;
   @service declare readonly metrics: MetricsService;
@@ -49,9 +52,16 @@ export class DrawingsController extends Controller {
     this.modals.open('deleteSheets', { sheets, figuresText: `${labels} ${isOne ? 'and its description' : 'and their descriptions'}` });
   };
 
+  /** The page goes on with the figure that stood next to those. */
   confirmDeleteSheets = (sheets: readonly Sheet[]): void => {
+    const { sheetController, services } = this;
+    const { figures, sheets: all } = services.drawings;
+    const isStaying = ({ sheet }: Figure) => !sheets.includes(sheet);
+    const place = figures.indexOf(sheetController.activeFigure!);
+    const next = figures.slice(place).find(isStaying) ?? figures.findLast(isStaying);
     this.modals.close();
-    for (const sheet of sheets) if (this.services.drawings.sheets.includes(sheet)) sheet.delete(); // another window may have been first
+    if (next) sheetController.uiController.activeFigure = next;
+    for (const sheet of sheets) if (all.includes(sheet)) sheet.delete(); // another window may have been first
     this.metrics.trackEvent({ event: 'v2.drawings.deleteSheetModalConfirmed' });
   };
 

@@ -70,6 +70,17 @@ export class CanvasActions {
       { x: 0, y: 0 },
     );
 
+  /** What was cut in the parts panel stays cut, so that it can be placed again. */
+  placeCutParts = (event: MouseEvent): void => {
+    const { cutItems = [] } = this.page.clickOrDragContext ?? {};
+    if (!cutItems.length) return;
+    event.preventDefault();
+    this.placeParts(
+      cutItems.map(({ id }) => id),
+      event,
+    );
+  };
+
   /** A new part that is named by the term. */
   placeTerm = (termId: unknown, stencilName: string, point: Point): void => {
     const term = this.page.services.terms.terms.find(({ id }) => id === termId);

@@ -2,6 +2,7 @@
  * Small pictures of sheets that are not on screen. A sheet keeps no paper for them: one is made, painted and thrown away while the
  * window is idle. The picture is a bitmap, so that a hundred thumbnails cost the page no more than a hundred images.
  */
+import { fadeFilter, fadeOthers } from './fade-figures.ts';
 import { fontUrls } from './load-fonts.ts';
 import type { SheetCanvas } from './sheet-canvas.ts';
 import { setAttributes, svgNode } from './svg-nodes.ts';
@@ -30,13 +31,13 @@ export const copyDrawing = (canvas: SheetCanvas): SVGSVGElement =>
     return copy;
   });
 
-/** The whole page, margins included, as wide as the element is shown. */
-export async function drawSheetPicture(el: HTMLCanvasElement, canvas: SheetCanvas): Promise<void> {
-  const styles = svgNode('style', {}, await fontStyles());
+/** The whole page, margins included, as wide as the element is shown. Of several figures, one can stand out. */
+export async function drawSheetPicture(el: HTMLCanvasElement, canvas: SheetCanvas, figureId?: string): Promise<void> {
+  const styles = svgNode('style', {}, await fontStyles(), figureId ? fadeOthers(figureId, 'faded') : '');
   const { size, clientSize, margins } = canvas.pageMetrics;
   const svg = copyDrawing(canvas);
   setAttributes(svg, { ...clientSize });
-  svg.prepend(styles);
+  svg.prepend(styles, fadeFilter('faded'));
   const image = Object.assign(new Image(), {
     src: `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(svg))}`,
   });

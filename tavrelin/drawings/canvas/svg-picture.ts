@@ -45,11 +45,16 @@ function farCornerOf(svg: SVGSVGElement): [number, number] {
   return [box.x + box.width || 1, box.y + box.height || 1];
 }
 
-/** A style sheet in a picture holds for the whole page, and two pictures often use the same class names. */
+/**
+ * A style sheet in a picture holds for the whole page, and two pictures often use the same class names.
+ * Pictures that were confined when they were added name a class of their root, which no rule finds below the root.
+ */
 function keepStylesInside(svg: SVGSVGElement): void {
+  const own = [...svg.classList].find((name) => name.startsWith('svg-'));
   for (const style of svg.querySelectorAll('style')) {
     const sheet = new CSSStyleSheet();
     sheet.replaceSync(style.textContent);
-    style.textContent = `@scope{${[...sheet.cssRules].map((rule) => rule.cssText).join('')}}`;
+    const rules = [...sheet.cssRules].map((rule) => rule.cssText).join('');
+    style.textContent = `@scope{${own ? rules.replaceAll(`.${own}`, ':scope') : rules}}`;
   }
 }

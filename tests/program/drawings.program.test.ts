@@ -1,0 +1,56 @@
+import { existsSync } from 'node:fs';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Frame } from 'playwright-core';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { startProgram, type Program } from './program.ts';
+
+const DOCUMENT = '/application/authoring/invention/document';
+const DRAWINGS = '/application/authoring/invention/drawings';
+
+/** In reading order. */
+const numbersOn = async (drawings: Frame) =>
+  (await drawings.locator('.zq-sheet .joint-element').allTextContents()).filter((text) => /^\d+$/.test(text));
+
+async function openDrawings(program: Program): Promise<{ readonly text: Frame; readonly drawings: Frame }> {
+  const text = await program.page(DOCUMENT);
+  await program.menu(text, 'Tools', 'Drawing Tool...');
+  return { text, drawings: await program.page(DRAWINGS) };
+}
+
+let folder: string;
+beforeEach(async () => void (folder = await mkdtemp(join(tmpdir(), 'kelvo-drawings-'))));
+afterEach(() => rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }));
+
+test('a figure with three numbered parts is drawn, seen in the document window, saved and opened again', async () => {
+  const path = join(folder, 'Coupling.kv');
+  const numbers = ['102', '104', '106'];
+  {
+    await using program = await startProgram();
+    await (await program.page('/landing')).getByRole('button', { name: 'New application' }).click();
+    await (await program.page('/new-file')).getByRole('button', { name: 'New File from 01 - Kelvo Default.kv' }).click();
+    const { text, drawings } = await openDrawings(program);
+    await drawings.getByRole('button', { name: 'Figure', exact: true }).click();
+    await drawings.getByRole('button', { name: 'Rectangle', exact: true }).click();
+    const sheet = (await drawings.locator('.joint-paper').boundingBox())!;
+    const { keyboard, mouse } = drawings.page();
+    for (const y of [100, 200, 300]) await mouse.click(sheet.x + 100, sheet.y + y);
+    await expect.poll(() => numbersOn(drawings)).toEqual(numbers);
+    await keyboard.press('Escape');
+    await keyboard.press('Delete');
+    await expect.poll(() => numbersOn(drawings)).toEqual(numbers.slice(0, 2));
+    await keyboard.press('Control+z');
+    await expect.poll(() => numbersOn(drawings)).toEqual(numbers);
+
+    await text.getByRole('tab', { name: 'Tags' }).click();
+    for (const number of numbers) await text.getByRole('tabpanel').getByText(number, { exact: true }).waitFor();
+    await program.menu(text, 'File', 'Save As...');
+    await program.choose(path);
+    await expect.poll(() => existsSync(path), { timeout: 10_000 }).toBe(true);
+    expect(await program.quit()).toBe(0);
+  }
+  await using program = await startProgram({ args: [path] });
+  const { drawings } = await openDrawings(program);
+  await expect.poll(() => numbersOn(drawings)).toEqual(numbers);
+}, 90_000);
