@@ -6,6 +6,8 @@ import { toResponse, type Answer, type DemoRequest } from './answer.ts';
 import { crashReports } from './services/crash-reports.ts';
 import { dataStore } from './services/data-store.ts';
 import { organisationServer } from './services/organisation-server.ts';
+import { publications } from './services/publications.ts';
+import { textRecognition } from './services/text-recognition.ts';
 import { updateService } from './services/update-service.ts';
 import { settingsFor, type DemoSettings } from './settings.ts';
 
@@ -78,7 +80,7 @@ export async function startDemoServer({ port = 0, signedIn = false }: DemoServer
   // a name, so that the organisations can stand in front of it
   const address = `http://localhost:${(server.address() as AddressInfo).port}`;
   const settings = settingsFor(address);
-  for (const service of [crashReports, dataStore, updateService, organisationServer({ settings, signedIn })])
+  for (const service of [crashReports, dataStore, publications, textRecognition, updateService, organisationServer({ settings, signedIn })])
     for (const [route, value] of Object.entries(service.answers)) answer(route, value);
 
   return {

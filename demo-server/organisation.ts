@@ -22,6 +22,10 @@ const urls: ServiceUrls = {
   accessToken: '/oauth/token',
   jwtToken: '/oauth/service-token',
   profile: '/profile/',
+  googleParseService: '/publications/lookup',
+  publicationDocxService: '/publications/word',
+  citationInspector: '/publications/citation',
+  azureAi: '/ai',
 };
 
 /** Without a user nobody is signed in. No keys for support chat and analytics: both stay off. */

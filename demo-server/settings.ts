@@ -19,7 +19,7 @@ export function settingsFor(address: string): DemoSettings {
     analytics: '',
     supportChat: '',
     modelStore: `${address}/models`,
-    ipData: { baseUrl: `${address}/ip-data`, apiKey: 'demo-key' },
+    ipData: { baseUrl: address, apiKey: 'demo-key' },
     foundationIp: {
       production: { host: `${address}/foundation-ip`, token: 'demo-token' },
       staging: { host: `${address}/foundation-ip-staging`, token: 'demo-token' },

@@ -28,17 +28,25 @@ export interface ConversionOptions {
   /** Absent: chemistry objects are converted later. */
   readonly chemistry?: { readonly isChemDrawJsEnabled: boolean };
   readonly tagCreationOptions?: TagCreationOptions | undefined;
+  /** Shown during a long conversion. */
+  readonly largeFileMessage?: string;
 }
 
 export async function convertDocxToQv(
   path: string,
-  { owner, systemMessage, chemistry, tagCreationOptions }: ConversionOptions,
+  {
+    owner,
+    systemMessage,
+    chemistry,
+    tagCreationOptions,
+    largeFileMessage = 'This file may take a while to process and convert. Please wait...',
+  }: ConversionOptions,
 ): Promise<ConvertedDocx> {
   let message: StatusMessage | undefined;
   const options: DocxImportOptions = {
     owner,
     onLargeFileDetected: async () => {
-      message = systemMessage.loading('This file may take a while to process and convert. Please wait...');
+      message = systemMessage.loading(largeFileMessage);
       await new Promise((painted) => setTimeout(painted, 1));
     },
     convertEmfToPng: (bytes, suffix) => shellBridge.invokeIpcCommand('convertEmfToPng', bytes, suffix),

@@ -10,6 +10,7 @@ import { SCREEN_ITEMS_PRIORITY } from '../../common/menu-item.ts';
 import { captureException } from '../../common/report.ts';
 import { scrollSelectionIntoView } from '../../common/scroll-selection-into-view.ts';
 import shellBridge from '../../common/shell-bridge.ts';
+import type { SystemMessages } from '../../common/status-message.ts';
 import type { EditorService } from '../../editor/editor-service.ts';
 import type { InventionController } from '../invention-controller.ts';
 import type { InventionActionManager } from './invention-action-manager.ts';
@@ -24,6 +25,7 @@ export class InventionDocumentController extends Controller {
   @controller('invention') declare readonly inventionController: InventionController;
   @service('context-menu') declare readonly contextMenu: ContextMenu;
   @service('editor') declare readonly editorService: EditorService;
+  @service('system-message') declare private readonly systemMessage: SystemMessages;
 
   /** Set by the view. */
   @tracked actionManager: InventionActionManager | undefined;
@@ -41,6 +43,11 @@ export class InventionDocumentController extends Controller {
       shellBridge.addIpcEventListener('scroll-to-editor-range', (place) => void this.scrollToEditorRange(place).catch(captureException)),
       shellBridge.addIpcEventListener('insert-chemdraw-structure', (...structure) =>
         this.eventBus.fire('insertChemdrawStructure', ...structure),
+      ),
+      // until figures can be taken out of a PDF, the user must know that they are missing
+      shellBridge.addIpcEventListener(
+        'application-import:load-pdf-figures',
+        () => void this.systemMessage.info('The text has been imported. The drawings of the PDF have to be added by hand.'),
       ),
     ];
     queueMicrotask(this.setReviewMode);

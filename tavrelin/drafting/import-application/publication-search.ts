@@ -1,0 +1,56 @@
+/** Finds a published application by its number, at the organisation's server or, for European ones, at the IP-data service. */
+import { ipDataNumberQuery, ipDataPaths } from '../../../lib/service-interfaces/ip-data.ts';
+import type { IpDataDocumentAnswer, IpDataSearchAnswer, IpDataSearchRequest } from '../../../lib/service-interfaces/ip-data.ts';
+import type { PublicationLookup, PublicationLookupRequest } from '../../../lib/service-interfaces/publications.ts';
+import { ipDataRequest, normalizePatentText, type PatentText } from '../../common/ip-data.ts';
+import { plainFetch } from '../../common/plain-fetch.ts';
+import { captureException } from '../../common/report.ts';
+
+/** Without a number, nothing was found. */
+export interface FoundPublication {
+  readonly title: string;
+  /** Of a European publication, its id at the IP-data service. */
+  readonly publicationNumber?: string;
+  /** European ones only. */
+  readonly publicationData?: PatentText;
+}
+
+const NOT_FOUND: FoundPublication = { title: '' };
+
+/** Undefined after a failure, which has been reported. */
+export async function findUsPublication(
+  fetch: typeof globalThis.fetch,
+  service: string,
+  number: string,
+): Promise<FoundPublication | undefined> {
+  const response = await fetch(service, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ numbers: [number] } satisfies PublicationLookupRequest),
+  });
+  if (!response.ok) return failed('Failed api request to google parse service', { status: response.status });
+  const [found] = (await response.json()) as PublicationLookup[];
+  if (!found) throw new Error('The lookup of publications gave no answer for the number');
+  const { title = '', publication_number: publicationNumber } = found.patent ?? { title: found.title, publication_number: found.number };
+  return publicationNumber ? { title, publicationNumber } : NOT_FOUND;
+}
+
+/** Undefined after a failure, which has been reported. */
+export async function findEpPublication(number: string): Promise<FoundPublication | undefined> {
+  const query = { query: ipDataNumberQuery(number), collections: 'epapps,epgrants', offset: '0', size: '1' } as const;
+  const body = JSON.stringify({ params: [query] } satisfies IpDataSearchRequest);
+  const search = await plainFetch(ipDataRequest(ipDataPaths.search, undefined, body));
+  if (!search.ok) return failed('Error fetching publication GUID from IP data API lookup', { number, status: search.status });
+  const id = ((await search.json()) as IpDataSearchAnswer).body?.[0]?.id;
+  if (!id) return NOT_FOUND;
+
+  const response = await plainFetch(ipDataRequest(ipDataPaths.document(id)));
+  if (!response.ok) return failed('Error fetching publication JSON data from IP data API', { status: response.status });
+  const publicationData = normalizePatentText(((await response.json()) as IpDataDocumentAnswer).results[id]);
+  const { title, description, claims } = publicationData;
+  return title && description.length && claims.length ? { title, publicationNumber: id, publicationData } : NOT_FOUND;
+}
+
+function failed(message: string, details: Record<string, unknown>): undefined {
+  captureException(message, details);
+}
