@@ -16,6 +16,7 @@ export const builtScreens: ReadonlySet<string> = new Set([
   'invention.tools.settings.claims',
   'invention.tools.settings.figures',
   'invention.tools.settings.flag-preferences',
+  'invention.tools.settings.profanity',
   'invention.tools.settings.auto-text',
   'invention.tools.settings.range-combo',
   'invention.tools.settings.preferences',

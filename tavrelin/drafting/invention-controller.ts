@@ -141,6 +141,12 @@ export class InventionController extends Controller implements MenuWindow {
     this.modals.close();
   };
 
+  openDocumentStyles = (): void => {
+    this.modals.close();
+    const urlPath = this.router.urlFor('invention.tools.settings.document-styles');
+    this.openWindow.perform({ type: 'tools', urlPath }).catch(captureException);
+  };
+
   /** Starts the write of what was converted. */
   dismissBrokenNotification = (): void => {
     this.windowSyncingManager.setDirty.perform().catch((error: unknown) => {

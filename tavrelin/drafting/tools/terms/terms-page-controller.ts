@@ -6,6 +6,7 @@ import { service } from '@ember/service';
 import { cached, tracked } from '@glimmer/tracking';
 import { task } from 'ember-concurrency';
 import { modifier } from 'ember-modifier';
+import type { OpenWindowOptions } from '../../../../shell/ipc/document-windows.ts';
 import { Modals } from '../../../../tolvenic/modals.ts';
 import type { Vorlane } from '../../../../tolvenic/page-services.ts';
 import { htmlToPlainText } from '../../../common/html-text.ts';
@@ -74,9 +75,10 @@ export class TermsPageController extends Controller {
     };
   });
 
+  openWindow = (options: OpenWindowOptions): Promise<void> => this.inventionController.openWindow.perform(options);
+
   createActionManager = (init: InsertDialogs): TermsActionManager => {
-    const { openWindow } = this.inventionController;
-    const host = { ...init, services: this.services, openWindow: openWindow.perform.bind(openWindow) };
+    const host = { ...init, services: this.services, openWindow: this.openWindow };
     const manager = new TermsActionManager(getOwner(this)!, host);
     queueMicrotask(() => (this.actionManager = manager)); // the page that draws its menu is being drawn
     return manager;

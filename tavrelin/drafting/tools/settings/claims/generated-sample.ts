@@ -20,9 +20,9 @@ const dependent: SourceClaim = {
   parents: [],
 };
 
-/** HTML. */
-export function generatedSample(template: GeneratedClaimWording, short: string): string {
+/** HTML of each claim. */
+export function generatedSample(template: GeneratedClaimWording, short: string): string[] {
   const options = { preambleTemplate: short, verbTense: template.verbTense, preface: '', shortForm: true };
   const claims = [rewordWholeClaim(method, template), rewordWholeClaim(dependent, template), rewordClaimPreamble(method, options)];
-  return claims.join('').replaceAll('claim 0', 'claim 1'); // the number comes with the claim
+  return claims.map((claim) => claim.replaceAll('claim 0', 'claim 1')); // the number comes with the claim
 }
