@@ -1,5 +1,6 @@
 /** Reads the first worksheet of an Excel workbook: values with their kind, and the fonts of rows and of parts of a text. */
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
+import { xmlFault } from './xml-fault.ts';
 
 export interface TextFont {
   readonly bold?: boolean;
@@ -24,6 +25,8 @@ export interface SheetCell {
 }
 
 export interface SheetRow {
+  /** As the program that made the workbook shows it. Empty rows may be left out of the file. */
+  readonly number: number;
   /** Style of the row as a whole. */
   readonly font: TextFont;
   /** By column letters. */
@@ -36,10 +39,9 @@ const DATE_FORMATS = new Set([14, 15, 16, 17, 18, 19, 20, 21, 22, 45, 46, 47]);
 /** undefined when the workbook has no worksheet. Fails when the bytes are no workbook. */
 export async function readFirstWorksheet(bytes: Uint8Array): Promise<SheetRow[] | undefined> {
   const archive = await ZipArchive.open(bytes);
-  const part = async (path: string) => parseXml((await archive.file(path)?.text()) ?? '<none/>');
-  const workbook = archive.file('xl/workbook.xml');
-  if (!workbook) throw new Error('The archive holds no workbook');
-  const sheet = all(parseXml(await workbook.text()), 'sheet')[0];
+  const part = async (path: string) => parseXml(path, (await archive.file(path)?.text()) ?? '<none/>');
+  if (!archive.file('xl/workbook.xml')) throw new Error('The archive holds no workbook');
+  const sheet = all(await part('xl/workbook.xml'), 'sheet')[0];
   const id = sheet?.getAttribute('r:id');
   const relation = all(await part('xl/_rels/workbook.xml.rels'), 'Relationship').find((element) => element.getAttribute('Id') === id);
   const target = relation?.getAttribute('Target');
@@ -47,7 +49,8 @@ export async function readFirstWorksheet(bytes: Uint8Array): Promise<SheetRow[] 
 
   const strings = all(await part('xl/sharedStrings.xml'), 'si');
   const styles = readStyles(await part('xl/styles.xml'));
-  return all(await part(new URL(target, 'zip:///xl/').pathname.slice(1)), 'row').map((row) => ({
+  return all(await part(new URL(target, 'zip:///xl/').pathname.slice(1)), 'row').map((row, index) => ({
+    number: Number(row.getAttribute('r') ?? index + 1),
     font: row.getAttribute('customFormat') === '1' ? styles.fontOf(row.getAttribute('s')) : {},
     cells: new Map(
       all(row, 'c').map((cell) => [/^[A-Z]*/.exec(cell.getAttribute('r') ?? '')![0], readCell(cell, strings, styles.isDate)] as const),
@@ -119,8 +122,12 @@ function readFont(font: Element | undefined): TextFont {
   };
 }
 
-function parseXml(text: string): Document {
-  return new DOMParser().parseFromString(text, 'application/xml');
+/** Of a damaged part, nothing is read: the parser would give all that stands before the fault. */
+function parseXml(path: string, text: string): Document {
+  const page = new DOMParser().parseFromString(text, 'application/xml');
+  const fault = xmlFault(page);
+  if (fault) throw new Error(`${path} is damaged. ${fault}`);
+  return page;
 }
 
 function all(root: Element | Document | undefined, name: string): Element[] {

@@ -6,6 +6,7 @@ export const builtScreens: ReadonlySet<string> = new Set([
   'invention.document',
   'invention.drawings',
   'invention.tools.terms',
+  'invention.tools.sequences',
   'invention.tools.advanced-search',
   'invention.tools.claim-tree',
   'invention.tools.consistency',

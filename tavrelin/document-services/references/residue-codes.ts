@@ -20,3 +20,6 @@ export const toThreeLetterAminoAcid = (code: string): string | null =>
 
 /** Small letters only; "u" is written as "t". */
 export const isNucleotideCode = (code: string): boolean => code.length === 1 && 'acgtmrwsykvhdbn'.includes(code);
+
+/** As listings write them, whatever way they were typed: RNA has "t" too. */
+export const toNucleotideCodes = (text: string): string => text.toLowerCase().replaceAll('u', 't');

@@ -125,6 +125,7 @@ export class Sequence extends NumberedText {
   set listing(html: string) {
     this.listingDomContainer.html = html;
   }
+  @cached
   get listingText(): string {
     return plainTextOf(this.listingDomContainer);
   }

@@ -1,7 +1,9 @@
 /** Sequence listings by WIPO Standard ST.26, in XML. */
 import { htmlToPlainText } from '../../common/html-text.ts';
+import { inSteps } from '../../common/in-steps.ts';
 import { replaceInvalidXmlCharacters } from '../../common/invalid-xml-characters.ts';
-import { toOneLetterAminoAcid } from './residue-codes.ts';
+import { xmlFault } from '../../common/xml-fault.ts';
+import { toNucleotideCodes, toOneLetterAminoAcid } from './residue-codes.ts';
 import { fromStandardName, toStandardName } from './sequence-features.ts';
 import { qualifierLabels, type MoleculeType, type QualifierMoleculeType, type Sequence, type SequenceFeature } from './sequence.ts';
 import type { ListingPerson } from './sequences-service.ts';
@@ -27,7 +29,19 @@ export type ListedSequence = Pick<
   'number' | 'isSkipped' | 'codes' | 'moleculeType' | 'qualifierMoleculeType' | 'organism' | 'features'
 >;
 
-export function writeST26SequenceListing({ caseData, sequences: { applicant, inventor, sequences } }: ListedDocument): string {
+const END = '</ST26SequenceListing>';
+
+export const writeST26SequenceListing = (listed: ListedDocument): string =>
+  writeHead(listed) + listed.sequences.sequences.map(writeSequence).join('') + END;
+
+/** The same for a screen, which goes on answering. */
+export async function writeST26InSteps(listed: ListedDocument): Promise<string> {
+  const parts = [writeHead(listed)];
+  await inSteps(listed.sequences.sequences, (sequence) => void parts.push(writeSequence(sequence)));
+  return parts.join('') + END;
+}
+
+function writeHead({ caseData, sequences: { applicant, inventor, sequences } }: ListedDocument): string {
   const { implementation } = document;
   const type = implementation.createDocumentType(
     'ST26SequenceListing',
@@ -47,11 +61,14 @@ export function writeST26SequenceListing({ caseData, sequences: { applicant, inv
   add(root, 'InventorNameLatin', inventor?.nameLatin);
   add(root, 'InventionTitle', htmlToPlainText(caseData.title), { languageCode: 'en' });
   add(root, 'SequenceTotalQuantity', `${sequences.length}`);
-  for (const sequence of sequences) {
-    const data = add(root, 'SequenceData', '', { sequenceIDNumber: `${sequence.number}` });
-    addSequence(add(data, 'INSDSeq'), sequence);
-  }
-  return `<?xml version="1.0" encoding="UTF-8"?>${new XMLSerializer().serializeToString(page)}`;
+  return `<?xml version="1.0" encoding="UTF-8"?>${new XMLSerializer().serializeToString(page).slice(0, -END.length)}`;
+}
+
+function writeSequence(sequence: ListedSequence): string {
+  const page = document.implementation.createDocument(null, 'SequenceData');
+  page.documentElement.setAttribute('sequenceIDNumber', `${sequence.number}`);
+  addSequence(add(page.documentElement, 'INSDSeq'), sequence);
+  return new XMLSerializer().serializeToString(page);
 }
 
 function addSequence(parent: Element, sequence: ListedSequence): void {
@@ -72,7 +89,7 @@ function addSequence(parent: Element, sequence: ListedSequence): void {
 }
 
 function residuesOf({ moleculeType, codes }: ListedSequence): string {
-  if (moleculeType !== 'PRT') return codes.join('').toLowerCase();
+  if (moleculeType !== 'PRT') return toNucleotideCodes(codes.join(''));
   return codes.map((code) => toOneLetterAminoAcid(code) ?? code).join('').toUpperCase(); // prettier-ignore
 }
 
@@ -80,6 +97,7 @@ function addFeature(table: Element, { featureType, location, qualifiers }: Seque
   const feature = add(table, 'INSDFeature');
   add(feature, 'INSDFeature_key', toStandardName('featureKey', featureType));
   add(feature, 'INSDFeature_location', location);
+  if (!qualifiers.length) return; // an empty list is invalid
   const list = add(feature, 'INSDFeature_quals');
   for (const { name, value } of qualifiers) {
     const qualifier = add(list, 'INSDQualifier');
@@ -112,16 +130,39 @@ export class ST26SequenceListingReader {
   readonly inventor: ListingPerson;
   readonly applicant: ListingPerson;
   readonly listings: readonly ReadSequence[];
+  /** Why nothing was read: "Line 12: ...". */
+  readonly fault: string | undefined;
 
   constructor(text: string) {
-    const page = new DOMParser().parseFromString(text, 'application/xml');
-    const isBroken = !!page.querySelector('parsererror');
+    const entity = /<!ENTITY[^>]*/i.exec(text);
+    const page = new DOMParser().parseFromString(entity ? '<none/>' : text, 'application/xml');
+    // the page leaves out what foreign entities stand for: residues would be missing
+    this.fault = entity ? `Line ${lineAt(text, entity.index)}: the listing defines entities of its own.` : xmlFault(page);
     this.inventor = readPerson(page, 'Inventor');
     this.applicant = readPerson(page, 'Applicant');
-    this.listings = isBroken ? [] : Array.from(page.querySelectorAll('INSDSeq')).flatMap((sequence) => readSequence(sequence) ?? []);
+    this.listings = this.fault ? [] : Array.from(page.querySelectorAll('INSDSeq')).flatMap((sequence) => readSequence(sequence) ?? []);
   }
 }
 
+/** Parsed at once, a long listing would hold up the page. */
+const PIECE = 200_000;
+
+export async function readST26InSteps(text: string): Promise<ST26SequenceListingReader> {
+  const [head = '', ...sequences] = text.replace(/<\/ST26SequenceListing>\s*$/, '').split(/(?=<SequenceData\b)/);
+  const pieces = [head];
+  for (const sequence of sequences) {
+    if (pieces.at(-1)!.length > PIECE) pieces.push('<ST26SequenceListing>');
+    pieces.push(pieces.pop()! + sequence);
+  }
+  const read: ST26SequenceListingReader[] = [];
+  await inSteps(pieces, (piece) => void read.push(new ST26SequenceListingReader(piece + END)));
+  const { inventor, applicant } = read[0]!;
+  // only the whole text tells in which line a fault is
+  if (read.some(({ fault }) => fault)) return new ST26SequenceListingReader(text);
+  return { inventor, applicant, fault: undefined, listings: read.flatMap(({ listings }) => listings) };
+}
+
+const lineAt = (text: string, offset: number): number => text.slice(0, offset).split('\n').length;
 const textOf = (parent: ParentNode, name: string): string => parent.querySelector(name)?.textContent ?? '';
 const keyOf = <Key extends string>(table: Readonly<Record<Key, string>>, text: string): Key | null =>
   (Object.keys(table) as Key[]).find((key) => table[key] === text) ?? null;
@@ -155,11 +196,14 @@ function readSequence(element: Element): ReadSequence | null {
   };
 }
 
+/** Older listings write the qualifiers of amino acids in capitals. */
+const presentName = (name: string): string => (name === 'NOTE' ? 'note' : name);
+
 const readFeature = (feature: Element): SequenceFeature => ({
   featureType: fromStandardName('featureKey', textOf(feature, 'INSDFeature_key').trim()),
   location: textOf(feature, 'INSDFeature_location'),
   qualifiers: Array.from(feature.querySelectorAll('INSDQualifier'), (qualifier) => ({
-    name: textOf(qualifier, 'INSDQualifier_name').trim(),
+    name: presentName(textOf(qualifier, 'INSDQualifier_name').trim()),
     value: fromStandardName('value', textOf(qualifier, 'INSDQualifier_value')),
   })),
 });

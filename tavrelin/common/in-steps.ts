@@ -1,0 +1,15 @@
+/** Long work over many things, after each piece of which the page gets its turn. */
+const STEP_MS = 30;
+
+export async function inSteps<Item>(items: Iterable<Item>, work: (item: Item) => void): Promise<void> {
+  let end = performance.now() + STEP_MS;
+  for (const item of items) {
+    work(item);
+    if (performance.now() < end) continue;
+    await nextTurn();
+    end = performance.now() + STEP_MS;
+  }
+}
+
+/** After the page has answered what waits. */
+export const nextTurn = (): Promise<void> => new Promise((next) => setTimeout(next));

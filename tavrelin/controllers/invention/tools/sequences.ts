@@ -1,0 +1,1 @@
+export { SequencesController as default } from '../../../drafting/tools/sequences/sequences-controller.ts';

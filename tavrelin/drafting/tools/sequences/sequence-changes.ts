@@ -1,0 +1,50 @@
+/** What the sequences page does to the document's sequences, apart from single properties. */
+import { inSteps } from '../../../common/in-steps.ts';
+import { autoSyncMarkerName, isAutoSyncMarkerName, parseAutoSyncMarkerName } from '../../../editor/marker-names.ts';
+import type { ModelDocumentFragment, ModelRange } from 'ckeditor5';
+import type { NewSequence, Sequence } from '../../../document-services/references/sequence.ts';
+import type { ListingPerson, SequencesService } from '../../../document-services/references/sequences-service.ts';
+import type { RichTextEditor } from '../../../editor/create-editor.ts';
+
+/** So many new sequences take the page some tens of milliseconds. */
+const STEP = 50;
+
+/** A listing that names nobody leaves the names that the user has entered. */
+export async function importSequences(
+  service: SequencesService,
+  sequences: readonly NewSequence[],
+  inventor?: ListingPerson,
+  applicant?: ListingPerson,
+): Promise<void> {
+  const steps = Array.from({ length: Math.ceil(sequences.length / STEP) }, (_, index) => sequences.slice(index * STEP, (index + 1) * STEP));
+  await inSteps(steps, (step) => void service.addSequences(step));
+  if (inventor?.name) service.inventor = inventor;
+  if (applicant?.name) service.applicant = applicant;
+}
+
+/** Selected residues for a sequence of their own. Copies of other listings in them stay copies. */
+export function copyResidues(editor: RichTextEditor, range: ModelRange): ModelDocumentFragment {
+  const copy = editor.plugins
+    .get('MarkerPlaceholders')
+    .getSelectedContentWithMarkers(range, (name) => (isAutoSyncMarkerName(name) ? 'keep' : 'discard'));
+  for (const [name, place] of [...copy.markers]) {
+    const { contentType, targetId, extra } = parseAutoSyncMarkerName(name);
+    copy.markers.delete(name);
+    copy.markers.set(autoSyncMarkerName(contentType, targetId, { extra }), place);
+  }
+  return copy;
+}
+
+/** Gives what brings it back, with its number and under its id, so that mentions in the text mend. */
+export function deleteSequence(service: SequencesService, sequence: Sequence): () => Sequence {
+  const { id, dateCreated } = sequence;
+  const { flagKeys, nickname, listing, moleculeType, qualifierMoleculeType, organism, isSkipped, features } = sequence.getJson();
+  const before = service.sequences[sequence.number - 2];
+  service.deleteObjects([sequence]);
+  return () => {
+    const data = { id, dateCreated, flagKeys, nickname, listing, moleculeType, qualifierMoleculeType, organism, isSkipped, features };
+    const added = service.addSequence(data);
+    if (!before || service.sequences.includes(before)) service.reorderSequences(added, before);
+    return added;
+  };
+}
