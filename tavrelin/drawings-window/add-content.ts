@@ -1,5 +1,4 @@
 /** Pictures, equations and tables: what the user chooses or writes before it stands on the sheet. Each is one undo step. */
-import { captureException } from '../common/report.ts';
 import shellBridge from '../common/shell-bridge.ts';
 import type { ElementAttributes, Point } from '../drawings/cells/cell-attributes.ts';
 import type { ElementCell } from '../drawings/cells/cell.ts';
@@ -93,6 +92,3 @@ export class AddContent {
     onCellsAdded(cells);
   };
 }
-
-/** For callers that don't wait. */
-export const report = (work: Promise<unknown>): void => void work.catch(captureException);

@@ -75,16 +75,16 @@ test('keys delete and move what is free; links go with their elements and come b
   figure.addLink({ source: { id: free!.id }, target: { id: far!.id } }, { addToPart: false });
   locked!.isLocked = true;
   paper.selectElements([free!, locked!]);
-  actions.moveSelected('east', 15);
-  actions.moveSelected('south', 1);
+  actions.hotkeyMove('east', 15);
+  actions.hotkeyMove('south', 1);
   expect([free!.position, locked!.position]).toEqual([
     { x: 115, y: 1 },
     { x: 100, y: 200 },
   ]);
-  actions.deleteSelected();
+  actions.hotkeyRemove();
   expect(figure.nonFigureCells).toEqual([locked, far]);
   undoStack.undo();
   expect(figure.nonFigureCells).toHaveLength(4);
   paper.selectElements([figure.element]);
-  expect(actions.deleteSelected()).toBe(false);
+  expect(actions.hotkeyRemove()).toBe(false);
 });

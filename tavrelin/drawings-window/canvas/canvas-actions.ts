@@ -54,7 +54,7 @@ export class CanvasActions {
     }
   };
 
-  stamp = (name: string, point: Point): void => {
+  doStamping = (name: string, point: Point): void => {
     this.placeStencil(name, point);
     this.logEvent('stampStencil');
   };
@@ -71,7 +71,7 @@ export class CanvasActions {
     );
 
   /** What was cut in the parts panel stays cut, so that it can be placed again. */
-  placeCutParts = (event: MouseEvent): void => {
+  onClickCanvas = (event: MouseEvent): void => {
     const { cutItems = [] } = this.page.clickOrDragContext ?? {};
     if (!cutItems.length) return;
     event.preventDefault();
@@ -112,9 +112,9 @@ export class CanvasActions {
     return operation !== undefined;
   };
 
-  deleteSelected = (): boolean => this.deleteCells(this.page.paper.selectedCells.filter(canDelete));
+  hotkeyRemove = (): boolean => this.deleteCells(this.page.paper.selectedCells.filter(canDelete));
 
-  moveSelected = (direction: Direction, distance: number): void => {
+  hotkeyMove = (direction: Direction, distance: number): void => {
     const { figure, paper, undoStack } = this.page;
     const [x, y] = moves[direction];
     const move = () => paper.translateSelection(x * distance, y * distance);

@@ -91,7 +91,7 @@ export class CanvasDrops {
     return !event.defaultPrevented && !isText && !(event.target as Element).closest?.(EDITABLE);
   };
 
-  private copy(event: ClipboardEvent) {
+  private copyToClipboard(event: ClipboardEvent) {
     const { figure, paper, services } = this.page;
     const elements = this.isOurs(event) ? paper.selectedElements.filter(canCopy) : [];
     if (!elements.length) return undefined;
@@ -99,11 +99,11 @@ export class CanvasDrops {
     return { elements, written: copyDrawingElementsToClipboard(elements, services, figure) };
   }
 
-  onCopy = (event: ClipboardEvent): void => void this.copy(event);
+  onCopy = (event: ClipboardEvent): void => void this.copyToClipboard(event);
 
   /** What could not be copied stays. */
   onCut = async (event: ClipboardEvent): Promise<void> => {
-    const copied = this.copy(event);
+    const copied = this.copyToClipboard(event);
     if (copied && (await copied.written)) this.actions.deleteCells(copied.elements);
   };
 

@@ -3,13 +3,13 @@
  * A selection never spans two figures: whoever presses something of another figure goes on in that one.
  */
 import { modifier } from 'ember-modifier';
+import { captureException } from '../../common/report.ts';
 import type { SheetPaperEvents } from '../../drawings/canvas/sheet-paper.ts';
 import { wrapCell, type Cell } from '../../drawings/cells/cell.ts';
 import type { CellModel } from '../../drawings/cells/graph-models.ts';
 import { recordDrags } from '../../drawings/changes/graph-observer.ts';
 import { trackAddLinkedFlowchartElementOperation } from '../../drawings/changes/linked-flowchart-element.ts';
 import type { Figure } from '../../drawings/figures/figure.ts';
-import { report } from '../add-content.ts';
 import { openNamePopover } from '../parts/name-popover.gts';
 import type { SheetPage } from '../sheet-page.ts';
 
@@ -33,7 +33,7 @@ export const editFigure = modifier((_el: HTMLElement, [page, figure]: [SheetPage
       selection.cells = other ? selection.cells.filter((cell) => otherFigure(figure, cell) === other) : own;
     },
     doubleClickElement: ({ model }) => openNamePopover(page, wrapCell(model as CellModel)),
-    editEquation: (element) => report(page.content.editEquation(element)),
+    editEquation: (element) => void page.content.editEquation(element).catch(captureException),
     deleteFigure: () => page.deleteFigure(figure),
     addLinkedFlowchartElement: (element, direction) => undoStack.add(trackAddLinkedFlowchartElementOperation(figure, element, direction)),
   };
