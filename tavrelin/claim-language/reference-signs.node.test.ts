@@ -19,6 +19,7 @@ test.each([
   ['A pedal 38L and a pedal 38R stand in a pot of 40L.', 'pedal 38L, pedal 38R'],
   ['The lid. A pot 12.', 'pot 12'],
   ['a drum(17) and its lid (18)', 'drum 17, lid 18'],
+  ['If module 7 is off, so gear 8 turns into drive 9', 'module 7, gear 8, drive 9'],
   ['It shows answer 9 of 10.', ''],
   ['Summary\n7. the read-only memory (ROM) 12', 'ROM 12'],
 ])('"%s" shows the signs "%s"', (text, signs) => {

@@ -1,4 +1,5 @@
 /** Where every module reports unexpected failures and notable user actions. Without a reporter nothing happens. */
+import { deserializeError, isErrorRecord } from './deserialize-error.ts';
 
 export interface ReportScope {
   setExtras(extras: Readonly<Record<string, unknown>>): void;
@@ -39,7 +40,9 @@ export function captureException(error: unknown, extras?: unknown): void {
   const installed = reporter;
   installed?.withScope((scope) => {
     if (extras !== undefined) scope.setExtras(copyExtras(extras));
-    installed.captureException(typeof error === 'string' ? new Error(error) : error);
+    // what comes from the shell is a record of an error
+    const isRecord = isErrorRecord(error) && !(error instanceof Error);
+    installed.captureException(typeof error === 'string' || isRecord ? deserializeError(error) : error);
   });
 }
 

@@ -7,7 +7,7 @@ setupPage();
 
 const text = [
   'DETAILED DESCRIPTION',
-  'FIG. 1 shows a gear 20 and a bead core 23.',
+  'Gear 20 turns. FIG. 1 shows the gear 20 and a Bead Core 23.',
   'CLAIMS',
   '1. A tire, comprising a bead core (23) and the gears.',
   '2. The tire of claim 1, wherein a gear drives the bead core.',
@@ -19,6 +19,8 @@ async function importText(options: DocxImportOptions) {
   const terms = qvZip.termIds.map((id) => qvZip.readJson<{ readonly html: string }>(`term/${id}.json`));
   const pages = await Promise.all((await qvZip.getDocumentMap()).map(({ path }) => qvZip.readHtml(path)));
   const types = [...pages.join('').matchAll(/data-type="(\w+)"/g)].map(([, type]) => type!);
+  const body = new DOMParser().parseFromString(pages.join(''), 'text/html').body.textContent;
+  expect(body).toContain(text[1]);
   return { terms: (await Promise.all(terms)).map(({ html }) => html), types: [...new Set(types)].toSorted() };
 }
 

@@ -3,6 +3,7 @@ import { groupReferenceSigns } from '../claim-language/group-reference-signs.ts'
 import { findReferenceSigns } from '../claim-language/reference-signs.ts';
 import type { PlainPartsList } from '../drawings/figures/plain-parts-list.ts';
 import { parseFigureLabel } from './word/figure-labels.ts';
+import { plainestSpelling } from './plainest-spelling.ts';
 import type { DescribingParagraph } from './figure-references.ts';
 
 /** From which part of the signs and figures on signs count as numbered by hundreds: 210 is shown in FIG. 2. */
@@ -14,7 +15,9 @@ export function importParts(
   figureKeys: Iterable<string>,
   seriesCount: number,
 ): void {
-  const groups = groupReferenceSigns(paragraphs.map(({ text }) => text));
+  const texts = paragraphs.map(({ text }) => text);
+  const text = texts.join('\n');
+  const groups = groupReferenceSigns(texts);
   const signs = [...new Set(groups.map(([first]) => parseInt(first!.sign, 10)))];
   const figures = [...new Set(Array.from(figureKeys, (key) => parseInt(key, 10)))].sort((one, other) => one - other);
   const inRange = signs.filter((sign) => sign >= figures[0]! * 100 && sign < figures.at(-1)! * 100 + 100);
@@ -33,7 +36,7 @@ export function importParts(
     const series = seriesList[place] ?? seriesList.at(-1)!;
     for (const { occurrences } of group) {
       const part = series.createPart();
-      part.name = occurrences[0]!.foundRef.name;
+      part.name = plainestSpelling(occurrences[0]!.foundRef.name, text);
       part.manualNumber = sign;
     }
   }

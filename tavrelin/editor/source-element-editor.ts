@@ -27,7 +27,7 @@ export class SourceElementEditor extends Editor {
   /** A list item holds one block. What stands between two items leaves their levels alone. */
   static override defaultConfig: EditorConfig = {
     licenseKey: 'GPL',
-    list: { multiBlock: false, enableSkipLevelLists: true },
+    list: { multiBlock: false, enableSkipLevelLists: true, enableListItemMarkerFormatting: false },
     table: { tableProperties: { defaultProperties: noBorder }, tableCellProperties: { defaultProperties: noBorder } },
   };
 

@@ -36,6 +36,9 @@ test('a document is written, followed by its second window, saved, opened again,
     await landing.getByRole('button', { name: 'New application' }).click();
     await (await program.page('/new-file')).getByRole('button', { name: 'New File from 01 - Kelvo Default.kv' }).click();
     const page = await program.page(DOCUMENT);
+    await page.getByRole('textbox', { name: 'Title', exact: true }).and(page.locator(':focus')).waitFor();
+    await page.page().keyboard.type('Self-sealing coupling');
+    await page.getByRole('textbox', { name: 'Title Page' }).getByText('Self-sealing coupling').waitFor();
     await page.getByLabel('Docket number').fill('4102-0117');
     await text(page).fill('A fluid coupling');
     await program.menu(page, 'File', 'New Window');

@@ -9,9 +9,9 @@ import { startProgram, type Program } from './program.ts';
 const DOCUMENT = '/application/authoring/invention/document';
 const DRAWINGS = '/application/authoring/invention/drawings';
 
-/** In reading order. */
+/** Of all elements but the figure's label. */
 const numbersOn = async (drawings: Frame) =>
-  (await drawings.locator('.zq-sheet .joint-element').allTextContents()).filter((text) => /^\d+$/.test(text));
+  (await drawings.locator('.zq-sheet .joint-element').allTextContents()).flatMap((text) => /^(?!FIG).*?(\d+)$/.exec(text)?.[1] ?? []);
 
 async function openDrawings(program: Program): Promise<{ readonly text: Frame; readonly drawings: Frame }> {
   const text = await program.page(DOCUMENT);
@@ -43,8 +43,11 @@ test('a figure with three numbered parts is drawn, seen in the document window, 
     await keyboard.press('Control+z');
     await expect.poll(() => numbersOn(drawings)).toEqual(numbers);
 
+    await keyboard.type('spring');
+    await keyboard.press('Escape');
+
     await text.getByRole('tab', { name: 'Tags' }).click();
-    for (const number of numbers) await text.getByRole('tabpanel').getByText(number, { exact: true }).waitFor();
+    for (const word of [...numbers, 'spring']) await text.getByRole('tabpanel').getByText(word, { exact: true }).waitFor();
     await program.menu(text, 'File', 'Save As...');
     await program.choose(path);
     await expect.poll(() => existsSync(path), { timeout: 10_000 }).toBe(true);

@@ -48,6 +48,7 @@ export const formulaStart = /^\s*[\d=<>*+/^%:|~¬±×÷\u2200-\u22ff\u2a00-\u2af
 const stopWord = regex`(?:
   an? | the | said | its | their | invention | disclosure | patent | that | this | these | such | which | when | where | wherein | while | each | every | both
   | another | between | compris\w* | includ\w* | contain(?:s | ing)? | having | has | and | or | of | on | in | by | as | at | per
+  | if | although | though | so | because | since | whether | unless | until | into | onto | upon | thus | therefore | hence | however | assuming
   | with(?:in | out)? | is | be | are | for | through | thru | to | from | via | not | than | then | least | less | along | alongside
   | fig(?:s | ures?)? | examples? | tables? | equations? | formulas? | embodiments? | claims? | about | approximately | preferably | present
   | representative | one | two | three | four | five | six | seven | eight | nine | ten | ${months.split(/\s+/).join('|')}

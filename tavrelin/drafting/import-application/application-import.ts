@@ -177,23 +177,22 @@ export class ApplicationImport {
     const { owner, file, systemMessage } = this.services;
     const isUsDocument = this.isUS;
     const { convertDocxToQv } = await import('../../docx-import/convert-docx.ts');
-    const [{ blob, message }, operationLocation] = await Promise.all([
-      convertDocxToQv(path, {
-        owner,
-        systemMessage,
-        chemistry: { isChemDrawJsEnabled: false },
-        largeFileMessage: 'This publication may take a while to process and convert. Please wait...',
-      }),
-      ocr,
-    ]);
+    const conversion = convertDocxToQv(path, {
+      owner,
+      systemMessage,
+      chemistry: { isChemDrawJsEnabled: false },
+      largeFileMessage: 'This publication may take a while to process and convert. Please wait...',
+    });
     try {
+      const [{ blob }, operationLocation] = await Promise.all([conversion, ocr]);
       const request: PdfFiguresRequest = { ...pdf, ...(operationLocation && { operationLocation }), isUsDocument };
       await file.newFile.perform('drafting', {
         initialDataBlob: blob,
         onRenderedEvent: ['application-import:load-pdf-figures', JSON.stringify(request)],
       });
     } finally {
-      message?.dismiss();
+      // the text recognition may have failed while the conversion went on
+      conversion.then(({ message }) => message?.dismiss()).catch(() => {});
     }
     await shellBridge.invokeIpcCommand('requestClose');
   }

@@ -52,6 +52,11 @@ export function drawingMenus(page: SheetPage): AppMenu {
     command('Paste with New Number', pasteWithNewNumber, { id: 'drawingsPasteWithNewNumber', accelerator: 'CommandOrControl+Shift+B' }),
     ...item('Generate Table', 'drawingsTable', 'generateDrawingsTable'),
     command('Find Part On Canvas...', find, { id: 'findOnCanvas', accelerator: 'CommandOrControl+Shift+F' }),
+    command('Review Part Labels...', page.toggleOcrReviewMode, {
+      id: 'reviewPartLabels',
+      accelerator: 'Shift+Control+Space',
+      enabled: page.hasOcrPlacedObjects,
+    }),
   ];
   const place = { afterGroupContaining: ['zoomout'], beforeGroupContaining: ['togglefullscreen'] };
   const view = [

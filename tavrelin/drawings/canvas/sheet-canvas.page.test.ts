@@ -137,3 +137,22 @@ test('an element grows to its label, not beyond the page', () => {
   canvas.autosizeElement(element!, 'horizontal');
   expect(element!.size.width).toBeCloseTo(canvas.width - 600);
 });
+
+test('cells are stored in the order in which the sheet shows them, also where they have the same place in the stack', () => {
+  const canvas = open(graph([figure, ...['a', 'b', 'c'].map((id, z) => box(id, z, { z }))]));
+  const show = (ids: readonly (string | null)[]) => ids.filter((id) => id !== 'fig').join('');
+  canvas.createPaper();
+  canvas.withPaper(({ paper }) => {
+    for (const [id, z] of [
+      ['a', 1],
+      ['c', 1],
+      ['b', 1],
+    ] as const) {
+      canvas.getCell(id)!.z = z;
+      paper.updateViews();
+      const shown = Array.from(paper.el.querySelectorAll('[model-id]'), (node) => node.getAttribute('model-id'));
+      expect(show(canvas.toJSON().cells.map((cell) => cell.id))).toBe(show(shown));
+    }
+  });
+  canvas.destroy();
+});

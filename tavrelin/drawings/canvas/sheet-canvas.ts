@@ -65,7 +65,13 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
     this.metrics = pageMetrics;
     this.getMediaUrl = getMediaUrl ?? (() => undefined);
     this.textStyles = drawingTextStyles ?? defaultTextStyles;
-    this.graph.on({ add: this.onAdd, remove: this.onRemove, reset: this.onReset, change: this.onChange } as object);
+    this.graph.on({
+      add: this.onAdd,
+      remove: this.onRemove,
+      reset: this.onReset,
+      change: this.onChange,
+      'change:z': this.onRestack,
+    } as object);
   }
 
   // Page
@@ -271,6 +277,12 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
 
   private onChange = ({ changed, runtimeAttrs }: CellModel): void => {
     if (this.stored && Object.keys(changed).some((name) => !runtimeAttrs.includes(name))) this.stored = undefined;
+  };
+
+  /** The sheet shows it above its equals; so it is stored, since the graph sorts it after them now. */
+  private onRestack = (model: dia.Cell): void => {
+    const { models } = this.graph.get('cells')!;
+    models.push(...models.splice(models.indexOf(model), 1));
   };
 
   private setTextStyle(model: dia.Cell) {

@@ -39,22 +39,19 @@ export function storeMarkersAsElements(editor: Editor, group: string): void {
   });
 }
 
+const isMark = (node: ViewNode): boolean => node.is('element') && /-(start|end)$|^(suggestion|comment|marker)$/.test(node.name);
+const isList = (node: ViewNode): boolean => node.is('element', 'ol') || node.is('element', 'ul');
+
 /** An empty block is saved as "&nbsp;", which the engine only recognises when no marker element stands beside it. */
 export function readEmptyBlocksWithMarkers(editor: Editor): void {
   editor.conversion.for('upcast').add((dispatcher: UpcastDispatcher) => {
     dispatcher.on(
       'text',
       (event, data, { consumable }) => {
-        const { viewItem } = data,
-          { parent } = viewItem;
-        if (!/^[ \u00a0]$/.test(viewItem.data) || viewItem.nextSibling || !viewItem.previousSibling) return;
-        if (
-          ![...parent.getChildren()].every(
-            (node: ViewNode) => node === viewItem || (node.is('element') && /-(start|end)$|^(suggestion|comment|marker)$/.test(node.name)),
-          )
-        )
-          return;
-        if (!consumable.consume(viewItem)) return;
+        const { viewItem } = data;
+        const siblings = [...viewItem.parent.getChildren()].filter((node) => node !== viewItem && !isList(node));
+        if (!/^[ \u00a0]$/.test(viewItem.data) || !siblings.length || !siblings.every(isMark)) return;
+        if ((viewItem.nextSibling && !isList(viewItem.nextSibling)) || !consumable.consume(viewItem)) return;
         data.modelRange = editor.model.createRange(data.modelCursor);
         event.stop();
       },

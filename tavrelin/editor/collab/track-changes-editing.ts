@@ -155,9 +155,10 @@ export class TrackChangesEditing extends Plugin {
     event.stop();
     this.editor.model.change((writer) => {
       // what replaces words of a line stands behind them; across lines the first one gives its format
-      const isInLine = range.start.parent === range.end.parent && isTextBlock(this.editor.model, range.start.parent);
+      const meant = options.doNotFixSelection ? range : this.withoutEmptyTail(range);
+      const isInLine = meant.start.parent === meant.end.parent && isTextBlock(this.editor.model, meant.start.parent);
+      const places = this.marks.delete(writer, meant);
       const direction = options.direction ?? (isInLine ? 'forward' : 'backward');
-      const places = this.marks.delete(writer, options.doNotFixSelection ? range : this.withoutEmptyTail(range));
       selectAs(writer, selection, places[direction]);
     });
   }
@@ -174,6 +175,7 @@ export class TrackChangesEditing extends Plugin {
       // the engine's code for pasting into tables, which is not recorded, looks at the document's selection only
       const selection = recording ? model.createSelection(given) : given;
       if (!selection.isCollapsed) model.deleteContent(selection, { doNotAutoparagraph: true });
+      if (recording) this.moveIntoText(writer, content, selection);
       const halves = recording && this.splitForObject(writer, content, selection.anchor!);
       if (halves) selectAs(writer, selection, writer.createPositionBefore(halves[1]));
       const emptied = recording && this.findReplaced(content, selection.anchor!.parent);
@@ -185,6 +187,15 @@ export class TrackChangesEditing extends Plugin {
       if (selection !== given) selectAs(writer, given, selection);
       return inserted;
     });
+  }
+
+  /** What is put before the first paragraph of a cell begins that paragraph: saved, a mark at the very start of a cell would be lost. */
+  private moveIntoText(writer: ModelWriter, content: Content, selection: AnySelection): void {
+    const { parent, nodeAfter } = selection.anchor!;
+    const first = content.is('documentFragment') ? content.getChild(0) : content;
+    const { model } = this.editor;
+    if (!parent.is('rootElement') && !isTextBlock(model, parent) && isTextBlock(model, nodeAfter) && isTextBlock(model, first))
+      selectAs(writer, selection, writer.createPositionAt(nodeAfter, 0));
   }
 
   /** An empty paragraph would give its format to a list or heading: it is struck, and they stand before it: `x[|one|two]{|}|y`. */

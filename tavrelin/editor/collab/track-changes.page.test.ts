@@ -22,6 +22,7 @@ function typeBlanks(editor: RichTextEditor): void {
 const edits: [html: string, at: string, edit: (editor: RichTextEditor) => unknown, result: string, accepted?: string][] = [
   ['<p>foo</p>', 'f^oo', (editor) => type(editor, 'XY'), 'f[XY]^oo'],
   ['<p>foo bar</p>', 'foo', (editor) => type(editor, 'XY'), '{foo}[XY]^ bar', '<p>XY bar</p>'],
+  ['<p>foo</p><p>bar</p>', '^foo|^bar', (editor) => type(editor, 'XY'), '{foo}[XY]^|bar', '<p>XY</p><p>bar</p>'],
   ['<p>foo</p>', 'foo^', (editor) => press(editor, '{Backspace}{Backspace}'), 'f^{oo}'],
   ['<p>foo</p>', '^foo', (editor) => press(editor, '{Delete}{Delete}'), '{fo}^o'],
   ['<p>foo</p>', 'foo^', (editor) => press(editor, 'XY{Backspace}'), 'foo[X]^'],

@@ -7,10 +7,11 @@ import { PasteCleanup } from '../paste/paste-cleanup.ts';
 import { PasteLimits } from '../paste/paste-limits.ts';
 import { PlainTextLines } from '../paste/plain-text-lines.ts';
 import { PermitFileDrop } from '../paste/permit-file-drop.ts';
+import { WholeParagraphs } from '../paste/whole-paragraphs.ts';
 import type { PluginGroup } from './plugin-group.ts';
 
 /** In every editor. */
-export const pastePlugins: PluginGroup = [PasteLimits, PlainTextLines, PasteCleanup, Dragging, PermitFileDrop];
+export const pastePlugins: PluginGroup = [PasteLimits, PlainTextLines, PasteCleanup, WholeParagraphs, Dragging, PermitFileDrop];
 
 export const asyncPastePlugins: PluginGroup = [AsyncPasteProcessing, ConvertWordImagesPlugin];
 /** For editors that do not store pictures as media. */

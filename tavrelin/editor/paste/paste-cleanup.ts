@@ -17,13 +17,12 @@ import { fixCellStyles } from './fix-table-styles.ts';
 import { ensureProperSpacing } from './paste-spacing.ts';
 import { mapSymbolCharacter, symbolFontTables } from './symbol-fonts.ts';
 import { uniformSideValue } from './uniform-side-value.ts';
+import { PARAGRAPH_END } from './whole-paragraphs.ts';
 import { elementsIn, joinLines, nodesIn, removeElements, setText, textsIn } from './view-tree.ts';
 
 const LIST_STYLE_NAMES: Readonly<Record<string, string>> = { 'upper-alpha': 'upper-latin', 'lower-alpha': 'lower-latin' };
 /** Their text is no text of the copied passage. */
 const NO_TEXT = ['script', 'style', 'template', 'title', 'noscript', 'iframe', 'svg', 'button', 'select', 'textarea'];
-/** How browsers say that the copied passage ended with its paragraph. */
-const BROWSER_BREAK = 'Apple-interchange-newline';
 /** Word's tabs. */
 const FOUR_BLANKS = /\u00a0{4}/g;
 
@@ -75,12 +74,15 @@ export class PasteCleanup extends Plugin {
   }
 
   removeOfficeComments(content: ViewDocumentFragment): void {
-    this.remove(content, (element) => element.hasClass('MsoCommentReference') || element.getStyle('mso-element') === 'comment-list');
+    const isComment = (element: ViewElement) =>
+      element.hasClass('MsoCommentReference') || element.getStyle('mso-element') === 'comment-list';
+    // Word writes a tracked deletion with its date
+    this.remove(content, (element) => isComment(element) || (element.name === 'del' && element.hasAttribute('datetime')));
   }
 
   removeHiddenText(content: ViewDocumentFragment): void {
     const isHidden = (element: ViewElement) =>
-      element.getStyle('display') === 'none' || NO_TEXT.includes(element.name) || element.hasClass(BROWSER_BREAK);
+      element.getStyle('display') === 'none' || NO_TEXT.includes(element.name) || element.hasClass(PARAGRAPH_END);
     this.remove(content, isHidden);
   }
 

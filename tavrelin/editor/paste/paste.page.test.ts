@@ -26,6 +26,11 @@ test.each([
     ),
     '<p>one</p>',
   ],
+  [
+    'text that Word shows as deleted',
+    word('<p class=MsoNormal>one<span class=msoDel><del cite="mailto:J" datetime="2026-01-01T10:00"> two</del></span></p>'),
+    '<p>one</p>',
+  ],
   ['hidden text', '<p>one<span style="display:none"> two</span></p>', '<p>one</p>'],
   ['our own numbered paragraphs', '<ol><li><span class="QVSParagraph">one</span></li><li>two</li></ol>', '<p>one</p><p>two</p>'],
   ['remote pictures', '<p>a<img src="https://example.org/a.png"><img srcset="https://example.org/b.png 2x">b</p>', '<p>ab</p>'],

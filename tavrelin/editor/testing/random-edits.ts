@@ -1,15 +1,16 @@
 /**
  * Edits a document at random as several authors would, with changes tracked, and checks after every few edits
- * that no two changes overlap, that discarding all of them gives back the document and that a saved copy reads the same,
- * and at the end that undo does too.
+ * that no two changes overlap, that discarding all of them gives back the document, that a saved copy reads the same and that a
+ * second window can follow, and at the end that undo gives the document back, too.
  */
 import type { ModelElement, ModelPosition } from 'ckeditor5';
 import type { RichTextEditor } from '../create-editor.ts';
+import { changeToHtml } from '../fields/change-to-html.ts';
 import { makeEditor, type TestEditorOptions } from './make-editor.ts';
 import { ann, me } from './memory-collaboration.ts';
 import { show } from './notation.ts';
 import { redoAll, undoAll } from './settle.ts';
-import { actAs, clipboard } from './user.ts';
+import { actAs, clipboard, drag } from './user.ts';
 
 export interface RandomEditing {
   readonly html: string;
@@ -18,7 +19,7 @@ export interface RandomEditing {
   /** Left out, to reduce a fault to the few edits that matter. */
   readonly without?: ReadonlySet<number>;
   readonly options: TestEditorOptions;
-  /** Run on selections, beside typing, Enter, both delete keys and pasting. */
+  /** Run on selections, beside typing, Enter, both delete keys and pasting at the caret. "paste" replaces them, "drag" moves them. */
   readonly commands: readonly string[];
   /** Edits between two checks. */
   readonly checkEvery?: number;
@@ -44,7 +45,7 @@ export async function editAtRandom({
   checkEvery = 5,
 }: RandomEditing): Promise<string | undefined> {
   const editor = await makeEditor(html, options);
-  const copy = await makeEditor('', options);
+  const [copy, follower] = [await makeEditor('', options), await makeEditor(html, options)];
   const original = editor.getData();
   const log: string[] = [];
   const fault = (what: string, got = '', wanted = '') =>
@@ -59,7 +60,10 @@ export async function editAtRandom({
       }
       if (count % checkEvery && count < edits) continue;
       if (hasOverlap(editor)) return fault('two changes overlap');
-      copy.setData(editor.getData());
+      const saved = editor.getData();
+      changeToHtml(follower, saved);
+      if (follower.getData() !== saved) return fault('another window differs', follower.getData(), saved);
+      copy.setData(saved);
       if (readable(copy) !== readable(editor)) return fault('a saved copy differs', show(copy), show(editor));
       copy.execute('discardAllSuggestions');
       if (copy.getData() !== original) return fault('discarding all differs', copy.getData(), original);
@@ -74,6 +78,7 @@ export async function editAtRandom({
   } finally {
     await editor.destroy();
     await copy.destroy();
+    await follower.destroy();
   }
   return undefined;
 }
@@ -121,7 +126,13 @@ export function edit(editor: RichTextEditor, random: (below: number) => number, 
   if (kind === 6) return run('delete');
   if (kind === 7) return run('insertText', { text: 'Z' });
   if (kind === 8 || kind === 9) return run('enter');
-  if (kind === 10) return run(commandNames[random(commandNames.length)]!);
+  const name = kind === 10 ? commandNames[random(commandNames.length)]! : 'paste';
+  if (name === 'drag') {
+    const place = at[random(at.length)]!;
+    note(`drag to ${place.path.join()}`);
+    return drag(editor, place);
+  }
+  if (name !== 'paste') return run(name);
   const html = pastes[random(pastes.length)]!;
   note(`paste ${html}`);
   clipboard(editor, 'paste', html);

@@ -1,5 +1,5 @@
 /** What a person does in an editor: keys, clipboard, clicks. Real keys go to the editor that has the focus. */
-import type { Editor } from 'ckeditor5';
+import type { Editor, ModelPosition } from 'ckeditor5';
 import { userEvent } from 'vitest/browser';
 import type { Author } from '../../common/author.ts';
 
@@ -28,6 +28,24 @@ export function clipboard(
   const event = new ClipboardEvent(kind, { clipboardData: transfer, bubbles: true, cancelable: true });
   editor.editing.view.getDomRoot()!.dispatchEvent(event);
   return transfer;
+}
+
+/** Drags what is selected, without the mouse; `dragging.page.test` has the real one. */
+export function drag({ editing, model }: Editor, to: ModelPosition): void {
+  const { domConverter, document: viewDocument } = editing.view;
+  const dataTransfer = Object.defineProperty(new DataTransfer(), 'effectAllowed', { value: 'none', writable: true });
+  const fire = (type: string, place: ModelPosition) => {
+    const { parent, offset } = domConverter.viewPositionToDom(editing.mapper.toViewPosition(place))!;
+    const element = parent instanceof HTMLElement ? parent : parent.parentElement!;
+    const range = document.createRange();
+    range.setStart(parent, offset);
+    const [box = element.getBoundingClientRect()] = range.getClientRects();
+    const point = { clientX: box.left, clientY: box.top + box.height / 2 };
+    element.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true, ...point }));
+  };
+  if (viewDocument.selection.isCollapsed) return;
+  fire('dragstart', model.document.selection.getFirstPosition()!);
+  fire('drop', to);
 }
 
 /** From now on somebody else writes. */

@@ -10,6 +10,13 @@ test('a no-break space has a key of its own', async () => {
   expect(show(editor)).toBe('a\u00a0b');
 });
 
+test('Shift+Enter begins a paragraph, too', async () => {
+  const editor = await makeEditor('<p>line</p>');
+  select(editor, 'line^');
+  await press(editor, '{Shift>}{Enter}{/Shift}next');
+  expect(show(editor)).toBe('line|next');
+});
+
 test.each([
   ['a<br>b', '<p>a b</p>'],
   ['<ins>a</ins><u>b</u><span style="text-decoration:underline">c</span>', '<p><u>abc</u></p>'],
