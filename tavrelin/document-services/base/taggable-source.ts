@@ -51,3 +51,7 @@ export class TermTaggables extends TaggableSource {
     super(tagging, ['term'], term, term && isPlural ? [term.defaultRendering] : []);
   }
 }
+
+/** For templates. */
+export const taggablesOfTypes = ({ tagging }: { readonly tagging: TaggingService }, ...tagTypes: readonly TagType[]): TaggableSource =>
+  new TaggableSource(tagging, tagTypes);

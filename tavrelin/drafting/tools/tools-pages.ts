@@ -55,10 +55,6 @@ export const shownSettings = (features: FeatureFlags) => ({
   ofUser: shown(settingsPages.ofUser, SETTINGS, features),
 });
 
-/** The first page that there is, whatever is switched on. */
-export const firstSettingsPage = (): string =>
-  [...settingsPages.ofDocument, ...settingsPages.ofUser].map(({ id }) => `${SETTINGS}.${id}`).find((route) => builtScreens.has(route))!;
-
 /** "settings" for the route "invention.tools.settings.terms" below "invention.tools". */
 export const childOf = (parent: typeof TOOLS | typeof SETTINGS, route: string | null): string =>
   route?.startsWith(`${parent}.`) ? route.slice(parent.length + 1).split('.')[0]! : '';

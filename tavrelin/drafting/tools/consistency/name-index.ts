@@ -33,6 +33,7 @@ export class NameIndex<Form extends NameForm> {
   private readonly byLetters = new Map<string, Form[]>();
   /** Names of several words, under each of their words left out: "flow path" under "flow *" and "* path". */
   private readonly byOtherWords = new Map<string, { readonly form: Form; readonly word: string }[]>();
+  private readonly words = new Set<string>();
   private mostWords = 0;
 
   constructor(forms: Iterable<Form>) {
@@ -41,8 +42,10 @@ export class NameIndex<Form extends NameForm> {
       if (!words.length) continue;
       this.mostWords = Math.max(this.mostWords, words.length);
       push(this.byLetters, words.join(''), form);
-      for (const [place, word] of words.entries())
+      for (const [place, word] of words.entries()) {
+        this.words.add(word);
         if (words.length > 1 && word.length >= SHORTEST_MISSPELT) push(this.byOtherWords, words.with(place, '*').join(' '), { form, word });
+      }
     }
   }
 
@@ -51,30 +54,32 @@ export class NameIndex<Form extends NameForm> {
     const found: FoundName<Form>[] = [];
     const words = this.mostWords ? wordsOf(text) : [];
     for (let place = 0; place < words.length; place++) {
-      // "flow path" may stand for "flowpath" too
-      for (let count = Math.min(this.mostWords + 1, words.length - place); count > 0; count--) {
-        const name = this.nameOf(text, words.slice(place, place + count));
-        if (!name) continue;
-        found.push(name);
-        place += count - 1;
-        break;
-      }
+      const name = this.nameAt(text, words, place);
+      if (!name) continue;
+      found.push(name);
+      while (words[place + 1] && words[place + 1]!.start < name.end) place++;
     }
     return found;
   }
 
-  private nameOf(text: string, words: readonly Word[]): FoundName<Form> | undefined {
-    if (words.some(({ start }, place) => place && !BETWEEN.test(text.slice(words[place - 1]!.end, start)))) return undefined;
-    const { start } = words[0]!;
-    const written = text.slice(start, words.at(-1)!.end);
-    const end = start + written.length + (written.includes('(') && text[start + written.length] === ')' ? 1 : 0);
-    const forms = this.byLetters.get(words.map((word) => word.text).join(''));
-    const form = forms ? (forms.find((each) => isWritten(each, text.slice(start, end))) ?? forms[0]) : this.misspelt(words);
-    return form && { start, end, form };
+  private nameAt(text: string, words: readonly Word[], place: number): FoundName<Form> | undefined {
+    let letters = '';
+    let unknown = 0;
+    let name: FoundName<Form> | undefined;
+    // "flow path" may stand for "flowpath" too
+    for (let count = 1; count <= this.mostWords + 1; count++) {
+      const last = words[place + count - 1];
+      if (!last || (count > 1 && !BETWEEN.test(text.slice(words[place + count - 2]!.end, last.start)))) break;
+      letters += last.text;
+      if (!this.words.has(last.text)) unknown++;
+      const forms = this.byLetters.get(letters);
+      const misspelt = forms || count < 2 || unknown > 1 ? undefined : this.misspelt(words.slice(place, place + count));
+      if (forms || misspelt) name = nameFrom(text, words[place]!.start, last.end, forms ?? [misspelt!]);
+    }
+    return name;
   }
 
   private misspelt(words: readonly Word[]): Form | undefined {
-    if (words.length < 2) return undefined;
     const texts = words.map(({ text }) => text);
     for (const [place, written] of texts.entries()) {
       const candidates = written.length >= SHORTEST_MISSPELT ? this.byOtherWords.get(texts.with(place, '*').join(' ')) : undefined;
@@ -83,6 +88,12 @@ export class NameIndex<Form extends NameForm> {
     }
     return undefined;
   }
+}
+
+function nameFrom<Form extends NameForm>(text: string, start: number, lastEnd: number, forms: readonly Form[]): FoundName<Form> {
+  const hasBracket = text.slice(start, lastEnd).includes('(') && text[lastEnd] === ')';
+  const end = lastEnd + (hasBracket ? 1 : 0);
+  return { start, end, form: forms.find((form) => isWritten(form, text.slice(start, end))) ?? forms[0]! };
 }
 
 /** Whether it stands there as it should, but for capitals and the kind of its blanks. */

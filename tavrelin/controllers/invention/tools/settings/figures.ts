@@ -1,1 +1,0 @@
-export { ToolsController as default } from '../../../../drafting/tools/tools-controller.ts';
