@@ -3,6 +3,7 @@ import shellBridge from '../common/shell-bridge.ts';
 import type { ElementAttributes, Point } from '../drawings/cells/cell-attributes.ts';
 import type { ElementCell } from '../drawings/cells/cell.ts';
 import { trackCellChangeOperation } from '../drawings/changes/cell-operations.ts';
+import { readSvgPicture } from '../drawings/canvas/svg-picture.ts';
 import { addImageToFigure, AddImgToFigError, type PictureKind } from '../drawings/exchange/figure-pictures.ts';
 import { editFormula } from '../editor/formulas/edit-formula.ts';
 import { mathmlToSvg } from '../editor/formulas/mathml-to-svg.ts';
@@ -52,15 +53,19 @@ export class AddContent {
     await this.addImageFromBlob('equation', { ...attributes, equationData }, file);
   };
 
-  /** Its picture keeps its place and size. */
+  /** Letters stay as large as they are. */
   editEquation = async (element: ElementCell): Promise<void> => {
     const { figure, undoStack } = this.page;
     const equationData = await editFormula({ mathml: element.equationData });
     if (!equationData) return;
     const svg = await mathmlToSvg(equationData, 'block');
-    const operation = trackCellChangeOperation(figure, [element], ['svg', 'imageData', 'equationData'], () =>
-      Object.assign(element, { svg, imageData: undefined, equationData }),
-    );
+    const [before, after] = [element.svg, svg].map((text) => (text ? readSvgPicture(text) : undefined));
+    const scale = before ? element.size.height / before.height : 1;
+    const operation = trackCellChangeOperation(figure, [element], ['svg', 'imageData', 'equationData', 'size', 'position'], () => {
+      Object.assign(element, { svg, imageData: undefined, equationData });
+      if (after) element.resize(after.width * scale, after.height * scale);
+      figure.canvas.snapToCanvas(element);
+    });
     if (operation) undoStack.add(operation);
     this.page.metrics.trackEvent({
       event: 'V2.editEquation',
