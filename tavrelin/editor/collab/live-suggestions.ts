@@ -3,6 +3,7 @@
  * Cases are written as in the tests: `[inserted]`, `{deleted}`, `|` a paragraph break, `^` the caret, `<a;b>` a table.
  */
 import type { Editor, Model, ModelPosition, ModelRange } from 'ckeditor5';
+import { isTextBlock } from '../fields/model-text.ts';
 import { markerGroups, type SuggestionType } from '../marker-names.ts';
 import { markersAt } from '../markers/markers-at.ts';
 import { Suggestion } from './suggestion.ts';
@@ -71,6 +72,26 @@ export class LiveSuggestions {
       if (!deletion) return position;
       position = direction === 'backward' ? deletion.range.start : deletion.range.end;
     }
+  }
+
+  /**
+   * A triple click selects up to the start of the next paragraph and does not mean that break: `^foo|^bar` is read as `^foo^|bar`.
+   * That is the engine's rule; here deleted text does not count. When nothing else is selected, the break is meant after all, and
+   * so it is when the selection covers the whole text.
+   */
+  withoutEmptyTail(range: ModelRange): ModelRange {
+    const { model } = this,
+      { start } = range,
+      end = this.skipDeleted(range.end, 'backward');
+    const isEmpty = (part: ModelRange) => !this.undeleted(part).some((live) => model.hasContent(live, { ignoreMarkers: true }));
+    if (!end.isAtStart || !isTextBlock(model, end.parent) || !end.isAfter(start) || end.parent === start.parent || isEmpty(range))
+      return range;
+    const all = model.createSelection(model.createRange(this.skipDeleted(start, 'backward'), this.skipDeleted(range.end, 'forward')));
+    if (all.containsEntireContent(model.schema.getLimitElement(all))) return range;
+    const selection = model.createSelection(model.createRange(start, end));
+    model.modifySelection(selection, { direction: 'backward' });
+    const newEnd = selection.getLastPosition()!;
+    return isEmpty(model.createRange(newEnd, end)) ? model.createRange(start, newEnd) : range;
   }
 
   /** The break at the caret is part of a change that new text must not join: `foo{|}^bar`, or `foo[|]^bar` of another author. */

@@ -35,3 +35,14 @@ test.each<[string, TestEditorOptions, string[]]>([
   }
   expect(faults.join('\n\n')).toBe('');
 });
+
+const nested = '<ol><li>a<ol><li>m</li><li>n<ul><li>q</li></ul></li></ol></li><li>z</li></ol><p>y</p>';
+const moves = ['paste', 'paste', 'drag', 'drag'];
+/** Each seed once brought a fault to light. */
+test.each<[string, string, number, TestEditorOptions, string[]]>([
+  ['nested lists', nested, 84, { features: 'detailedDescription', ...offering(tagged) }, []],
+  ['nested lists of a claim', nested, 65, { features: 'claim', ...offering(tagged, { claimAmending: true }) }, ['superscript']],
+  ['a table', documents[2]!, 76, { features: 'detailedDescription', ...offering(tagged) }, []],
+])('what is pasted over text and dragged in %s can be discarded and undone', async (_what, html, seed, options, commands) => {
+  expect(await editAtRandom({ html, seed, edits: 25, options, commands: [...tableCommands, ...commands, ...moves] })).toBeUndefined();
+});

@@ -3,16 +3,7 @@
  * It hooks the model's `insertContent` and `deleteContent` and the Enter command: what edits through them is recorded.
  * A command that inserts or removes nodes with the bare writer is not, so commands are locked unless `enableCommand` names them.
  */
-import {
-  ModelLivePosition,
-  Plugin,
-  type Command,
-  type EnterCommand,
-  type ModelElement,
-  type ModelPosition,
-  type ModelRange,
-  type ModelWriter,
-} from 'ckeditor5';
+import { ModelLivePosition, Plugin, type Command, type EnterCommand, type ModelRange, type ModelWriter } from 'ckeditor5';
 import { parseSuggestionMarkerName } from '../marker-names.ts';
 import type { SuggestionStore } from '../tracked-changes.ts';
 import { recordDeletionBesideObjects } from './delete-beside-object.ts';
@@ -25,6 +16,7 @@ import { saveBlanks } from './save-blanks.ts';
 import { addSuggestionCommands } from './suggestion-commands.ts';
 import type { Direction } from './live-suggestions.ts';
 import { SuggestionMarks } from './suggestion-marks.ts';
+import { insertTracked } from './tracked-insertion.ts';
 import type { Suggestion } from './suggestion.ts';
 import { tableLineKind } from './table-lines.ts';
 import { ALLOWED_COMMANDS } from './tracked-commands.ts';
@@ -107,7 +99,10 @@ export class TrackChangesEditing extends Plugin {
   }
 
   get isRecording(): boolean {
-    return !this.direct && !!this.editor.commands.get('trackChanges')!.value;
+    return !this.direct && this.isTracking;
+  }
+  private get isTracking(): boolean {
+    return !!this.editor.commands.get('trackChanges')!.value;
   }
   getSuggestions(): Suggestion[] {
     return this.marks.live.all();
@@ -155,7 +150,7 @@ export class TrackChangesEditing extends Plugin {
     event.stop();
     this.editor.model.change((writer) => {
       // what replaces words of a line stands behind them; across lines the first one gives its format
-      const meant = options.doNotFixSelection ? range : this.withoutEmptyTail(range);
+      const meant = options.doNotFixSelection ? range : this.marks.live.withoutEmptyTail(range);
       const isInLine = meant.start.parent === meant.end.parent && isTextBlock(this.editor.model, meant.start.parent);
       const places = this.marks.delete(writer, meant);
       const direction = options.direction ?? (isInLine ? 'forward' : 'backward');
@@ -164,66 +159,41 @@ export class TrackChangesEditing extends Plugin {
   }
 
   private onInsert(event: Stoppable, content: Content, target?: AnySelection): void {
-    const { model, plugins } = this.editor;
-    const flowing = plugins.get(FlowingInsertion);
+    const { editor, marks } = this;
+    const { model, plugins } = editor;
     const given = target ?? model.document.selection;
     const range = given.getFirstRange();
-    const recording = this.isRecording;
     if (this.direct || !range || !isInDocument(range)) return;
     event.stop();
+    const insert = (part: Content, at: AnySelection) =>
+      this.runDirectly(() => plugins.get(FlowingInsertion).insert(part, at, this.isTracking)) as ModelRange | undefined;
     event.return = model.change((writer) => {
+      if (!this.isRecording) {
+        if (!given.isCollapsed) model.deleteContent(given, { doNotAutoparagraph: true });
+        const inserted = insert(content, given);
+        if (inserted && !inserted.isCollapsed) marks.insert(writer, inserted, false);
+        return inserted;
+      }
       // the engine's code for pasting into tables, which is not recorded, looks at the document's selection only
-      const selection = recording ? model.createSelection(given) : given;
+      const selection = model.createSelection(given);
       if (!selection.isCollapsed) model.deleteContent(selection, { doNotAutoparagraph: true });
-      if (recording) this.moveIntoText(writer, content, selection);
-      const halves = recording && this.splitForObject(writer, content, selection.anchor!);
-      if (halves) selectAs(writer, selection, writer.createPositionBefore(halves[1]));
-      const emptied = recording && this.findReplaced(content, selection.anchor!.parent);
-      if (emptied) selectAs(writer, selection, writer.createPositionBefore(emptied));
-      let inserted: ModelRange | undefined = this.runDirectly(() => flowing.insert(content, selection, recording));
-      if (halves) inserted = writer.createRange(writer.createPositionAt(halves[0], 'end'), writer.createPositionAt(halves[1], 0));
-      if (inserted && !inserted.isCollapsed) this.marks.insert(writer, inserted, recording);
-      if (emptied) this.marks.delete(writer, writer.createRangeOn(emptied));
-      if (selection !== given) selectAs(writer, given, selection);
+      const inserted = insertTracked(editor, marks, content, selection, insert);
+      selectAs(writer, given, selection);
       return inserted;
     });
   }
 
-  /** What is put before the first paragraph of a cell begins that paragraph: saved, a mark at the very start of a cell would be lost. */
-  private moveIntoText(writer: ModelWriter, content: Content, selection: AnySelection): void {
-    const { parent, nodeAfter } = selection.anchor!;
-    const first = content.is('documentFragment') ? content.getChild(0) : content;
-    const { model } = this.editor;
-    if (!parent.is('rootElement') && !isTextBlock(model, parent) && isTextBlock(model, nodeAfter) && isTextBlock(model, first))
-      selectAs(writer, selection, writer.createPositionAt(nodeAfter, 0));
-  }
-
-  /** An empty paragraph would give its format to a list or heading: it is struck, and they stand before it: `x[|one|two]{|}|y`. */
-  private findReplaced(content: Content, block: unknown): ModelElement | undefined {
-    const { model } = this.editor;
-    const first = content.is('documentFragment') ? content.getChild(0) : content;
-    const isFormatted = isTextBlock(model, first) && first.name !== 'paragraph';
-    return isFormatted && isTextBlock(model, block) && block.isEmpty && block.parent?.is('rootElement') ? block : undefined;
-  }
-
-  /** An object put between two blocks would tear their changed break in two: then it gets a break of its own. */
-  private splitForObject(writer: ModelWriter, content: Content, caret: ModelPosition): [ModelElement, ModelElement] | undefined {
-    const { model } = this.editor;
-    const first = content.is('documentFragment') ? content.getChild(0) : content;
-    if (!first?.is('element') || model.schema.isInline(first) || isTextBlock(model, first)) return undefined;
-    if (!isTextBlock(model, caret.parent) || !this.marks.live.isBesideChangedBreak(caret)) return undefined;
-    const { range } = writer.split(caret);
-    return [range.start.parent as ModelElement, range.end.parent as ModelElement];
-  }
-
-  /** As the engine does on live text: a block selected as a whole is only emptied, and a selected break stays. */
+  /**
+   * Enter over a selection does on live text what the engine does: a paragraph that is selected as a whole is only emptied, `{foo}^`,
+   * and a selection that ends with a break goes on behind it, `f^oo|^bar` as `f{oo}|^bar`. Else the paragraph is split, `f{o}[|]^o`.
+   */
   private onEnter(writer: ModelWriter, enterBlock: (writer: ModelWriter) => boolean): boolean {
     const { model } = this.editor,
       { selection } = model.document;
     this.isSplitting = false;
     if (!selection.isCollapsed) {
       const range = selection.getFirstRange()!,
-        meant = this.withoutEmptyTail(range);
+        meant = this.marks.live.withoutEmptyTail(range);
       const whole =
         this.marks.live.skipDeleted(range.start, 'backward').isAtStart && this.marks.live.skipDeleted(range.end, 'forward').isAtEnd;
       const hasBreak =
@@ -245,7 +215,7 @@ export class TrackChangesEditing extends Plugin {
     return this.isSplitting;
   }
 
-  /** One key press deletes one piece of live text, however much deleted text lies between. */
+  /** One key press deletes one letter or break of live text, however much deleted text lies between: `fo{ob}^` becomes `f{oob}`. */
   private onDeleteKey(event: Stoppable, args: unknown[], direction: Direction): void {
     const { model } = this.editor;
     const options = (args[0] ??= {}) as { unit?: 'character'; selection?: AnySelection; sequence?: number };
@@ -258,24 +228,6 @@ export class TrackChangesEditing extends Plugin {
       if (selection.isCollapsed) return event.stop();
     } while (!this.marks.live.undeleted(selection.getFirstRange()!).length);
     options.selection = selection;
-  }
-
-  /** A selection that ends at the very start of a block does not mean that block (triple click): the engine's rule, on live text. */
-  private withoutEmptyTail(range: ModelRange): ModelRange {
-    const { model } = this.editor,
-      { start } = range,
-      end = this.marks.live.skipDeleted(range.end, 'backward');
-    const isEmpty = (part: ModelRange) => !this.marks.live.undeleted(part).some((live) => model.hasContent(live, { ignoreMarkers: true }));
-    if (!end.isAtStart || !isTextBlock(model, end.parent) || !end.isAfter(start) || end.parent === start.parent || isEmpty(range))
-      return range;
-    const all = model.createSelection(
-      model.createRange(this.marks.live.skipDeleted(start, 'backward'), this.marks.live.skipDeleted(range.end, 'forward')),
-    );
-    if (all.containsEntireContent(model.schema.getLimitElement(all))) return range;
-    const selection = model.createSelection(model.createRange(start, end));
-    model.modifySelection(selection, { direction: 'backward' });
-    const newEnd = selection.getLastPosition()!;
-    return isEmpty(model.createRange(newEnd, end)) ? model.createRange(start, newEnd) : range;
   }
 
   private lockCommands(): void {

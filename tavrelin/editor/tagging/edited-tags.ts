@@ -49,7 +49,7 @@ export function defineEditedTags({ conversion, model }: Editor): void {
         'data-text': edited.text,
       }),
   });
-  // what is typed behind the edited text is none of it
+  // what is typed behind the edited text does not belong to it
   const { selection } = model.document;
   selection.on('change:attribute', () => {
     if (selection.hasAttribute(KEY)) model.enqueueChange({ isUndoable: false }, (writer) => writer.removeSelectionAttribute(KEY));
