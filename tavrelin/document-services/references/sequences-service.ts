@@ -1,6 +1,7 @@
 /** The document's biological sequences; their order gives the numbers. Tags of deleted sequences stay in the text. */
 import { tracked } from '@glimmer/tracking';
 import { escapeMarkup } from '../../common/element-text.ts';
+import { inSteps } from '../../common/in-steps.ts';
 import { outermostAutoSyncMarkers } from '../../editor/auto-sync.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
@@ -28,6 +29,9 @@ interface ListingPeople {
   readonly inventor: ListingPerson | null;
   readonly applicant: ListingPerson | null;
 }
+
+/** So many new sequences take some ten milliseconds. */
+const STEP = 25;
 
 export class SequencesService extends NumberedTextService<Sequence, SequenceData> {
   declare listingsEditor: RichTextEditor;
@@ -80,6 +84,19 @@ export class SequencesService extends NumberedTextService<Sequence, SequenceData
   }
   addSequences(list: readonly NewSequence[]): readonly Sequence[] {
     const added = this.changeTogether(() => list.map((options) => new Sequence(this, options)));
+    this.append(...added);
+    return added;
+  }
+  /** For thousands: the page goes on answering, and gets them all at once in the end. */
+  async addSequencesInSteps(list: readonly NewSequence[]): Promise<readonly Sequence[]> {
+    const steps = Array.from({ length: Math.ceil(list.length / STEP) }, (_, index) => list.slice(index * STEP, (index + 1) * STEP));
+    const added: Sequence[] = [];
+    try {
+      await inSteps(steps, (step) => void this.changeTogether(() => added.push(...step.map((options) => new Sequence(this, options)))));
+    } catch (error) {
+      for (const sequence of added) sequence.destroy();
+      throw error;
+    }
     this.append(...added);
     return added;
   }

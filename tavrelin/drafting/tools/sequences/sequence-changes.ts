@@ -1,13 +1,9 @@
 /** What the sequences page does to the document's sequences, apart from single properties. */
-import { inSteps } from '../../../common/in-steps.ts';
 import { autoSyncMarkerName, isAutoSyncMarkerName, parseAutoSyncMarkerName } from '../../../editor/marker-names.ts';
 import type { ModelDocumentFragment, ModelRange } from 'ckeditor5';
 import type { NewSequence, Sequence } from '../../../document-services/references/sequence.ts';
 import type { ListingPerson, SequencesService } from '../../../document-services/references/sequences-service.ts';
 import type { RichTextEditor } from '../../../editor/create-editor.ts';
-
-/** So many new sequences take the page some tens of milliseconds. */
-const STEP = 50;
 
 /** A listing that names nobody leaves the names that the user has entered. */
 export async function importSequences(
@@ -16,8 +12,7 @@ export async function importSequences(
   inventor?: ListingPerson,
   applicant?: ListingPerson,
 ): Promise<void> {
-  const steps = Array.from({ length: Math.ceil(sequences.length / STEP) }, (_, index) => sequences.slice(index * STEP, (index + 1) * STEP));
-  await inSteps(steps, (step) => void service.addSequences(step));
+  await service.addSequencesInSteps(sequences);
   if (inventor?.name) service.inventor = inventor;
   if (applicant?.name) service.applicant = applicant;
 }
