@@ -4,6 +4,7 @@ import { ensureRGroup, ensureTerm } from '../../document-services/references/ens
 import type { RGroup } from '../../document-services/references/r-group.ts';
 import type { Term } from '../../document-services/references/term.ts';
 import type { Taggable } from '../../editor/taggable.ts';
+import { offerToTakeBack } from '../change-texts.ts';
 import { AddTermModal } from './add-term.gts';
 import { ChooseDefinitions } from './choose-definitions.gts';
 import { deleteRGroup, deleteTerm } from './delete-references.ts';
@@ -53,17 +54,7 @@ const partNumbers = (
     return vorlane.render(PartNumbersDialog, {
       title: `${verb} Part Numbers in Claims and Abstract`,
       replacements,
-      onReplace: (chosen) => {
-        const undo = replaceTags(chosen);
-        const fn = () => {
-          const kept = undo();
-          if (kept)
-            messageService.warning(
-              `${kept} ${kept === 1 ? 'text was' : 'texts were'} edited since and stayed as ${kept === 1 ? 'it is' : 'they are'}.`,
-            );
-        };
-        messageService.success({ body: 'The part numbers have been changed.', action: { text: 'Undo', fn } });
-      },
+      onReplace: (chosen) => offerToTakeBack(messageService, 'The part numbers have been changed.', replaceTags(chosen)),
     });
   });
 
