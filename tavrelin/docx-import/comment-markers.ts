@@ -84,6 +84,19 @@ export class CommentThreadMarkerManager extends MarkerManager {
   getThreadsByAuthorKeys(...keys: readonly string[]): StoredCommentThread[] {
     return [...new Set(keys.flatMap((key) => getValidationAuthor(key) ?? []))].flatMap((author) => this.getCommentThreadsByAuthor(author));
   }
+  /** Those around exactly this text of the block. */
+  findThreadsAtLocator(block: Element, { offset, text }: { readonly offset: number; readonly text: string }): StoredCommentThread[] {
+    const range = block.ownerDocument.createRange();
+    const isAt = (marker: Element, place: number) => {
+      range.setStart(block, 0);
+      range.setEndBefore(marker);
+      return range.toString().length === place;
+    };
+    const idsAt = (start: boolean, place: number) =>
+      [...block.querySelectorAll(this.makeSelector({ start }))].filter((marker) => isAt(marker, place)).map((marker) => this.getId(marker));
+    const ending = new Set(idsAt(false, offset + text.length));
+    return idsAt(true, offset).flatMap((id) => (ending.has(id) ? (this.findThread(id) ?? []) : []));
+  }
   async getMarkersForThread({ guid, locator }: StoredCommentThread): Promise<{ readonly start: Element; readonly end: Element } | null> {
     if (!locator.path) return null;
     const { body } = await this.qvZip.loadHtml(locator.path);

@@ -5,8 +5,10 @@ import type { ProxyType, StoredInlineSection, StoredSection } from '../document-
 import { entryPaths, specSectionPath } from '../document-services/storage/entry-paths.ts';
 import { ZipFilesystem } from '../document-services/storage/zip-filesystem.ts';
 import { PlainPartsList } from '../drawings/figures/plain-parts-list.ts';
+import type { PlacedAnnotation } from './docx-annotation-importer.ts';
 import { placeProxySections, readSectionTags } from './proxy-sections.ts';
 import { QvZip, sharedDefaults } from './qv-zip.ts';
+import { countMergeableRevisions, mergeRevisions, type MergedRevisions, type RevisionCounts } from './revision-merge.ts';
 
 interface SpecIndex {
   sections: StoredSection[];
@@ -89,6 +91,14 @@ export class QvZipFlex extends QvZip {
   /** All kinds when absent. `tags` tells by path what the other sections are; otherwise their text does. */
   async ensureProxySections(types?: readonly ProxyType[], tags?: ReadonlyMap<string, SectionTag>): Promise<void> {
     placeProxySections(await this.getSections(), tags ?? (await readSectionTags(this)), types);
+  }
+
+  /** Of a Word file that others have reviewed. */
+  mergeRevisions(reviewed: QvZip, annotations: readonly PlacedAnnotation[]): Promise<MergedRevisions> {
+    return mergeRevisions(this, reviewed, annotations);
+  }
+  countMergeableRevisions(reviewed: QvZip, annotations: readonly PlacedAnnotation[]): Promise<RevisionCounts> {
+    return countMergeableRevisions(this, reviewed, annotations);
   }
 
   override async updateZipObj(): Promise<void> {

@@ -64,6 +64,22 @@ export class InsertionMarkerManager extends SuggestionMarkerManager {
     markers.start.tag.after(nodeToInsert.cloneNode(true));
     return suggestion;
   }
+
+  /** What is not part of the text until somebody accepts it. */
+  findInsertedTexts(root: Element): Node[] {
+    const isInsertion = (marker: Element) =>
+      marker.getAttribute('suggestion-type') === this.type || !!marker.getAttribute('name')?.startsWith(`${this.type}:`);
+    const found: Node[] = [];
+    const open = new Set<string>();
+    const walker = root.ownerDocument.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
+    for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+      if (!(node instanceof Element)) {
+        if (open.size) found.push(node);
+      } else if (this.isStartMarker(node) && isInsertion(node)) open.add(this.getId(node));
+      else if (this.isEndMarker(node)) open.delete(this.getId(node));
+    }
+    return found;
+  }
 }
 
 export class DeletionMarkerManager extends SuggestionMarkerManager {

@@ -50,4 +50,12 @@ export function readPageMargins(section: Element | null): WordPageMargins {
   };
 }
 
+/** Nothing for a section that says nothing of them. */
+export function readPageNumbers(section: Element | null): { readonly start?: number; readonly format?: string } {
+  const numbers = findChildByTag(section, 'w:pgNumType');
+  return numbers
+    ? { start: parseInt(getOoxAttr(numbers, 'w:start') ?? '', 10) || 1, format: getOoxAttr(numbers, 'w:fmt') || 'decimal' }
+    : {};
+}
+
 const readLength = (element: Element | null, name: string): number => parseInt(getOoxAttr(element, `w:${name}`) ?? '', 10) || 0;

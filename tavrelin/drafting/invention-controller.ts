@@ -17,12 +17,14 @@ import shellBridge from '../common/shell-bridge.ts';
 import type { WindowSyncingManager } from '../document-services/session/window-syncing-manager.ts';
 import { ZipFilesystem } from '../document-services/storage/zip-filesystem.ts';
 import type { Filesystem } from '../document-services/storage/filesystem.ts';
+import type { MergeContext, UnmergedDocxContext } from '../docx-import/merge-context.ts';
 import type AppConfigService from '../services/app-config.ts';
 import type BackendService from '../services/backend.ts';
 import type FileService from '../services/file.ts';
 import type MetricsService from '../services/metrics.ts';
 import type SystemMessageService from '../services/system-message.ts';
 import { builtScreens } from './built-screens.ts';
+import { FileMerge } from './merge/file-merge.ts';
 import { marginsFit } from './page-setup.ts';
 import { fileMenu, searchRoute, toolsMenu, type MenuWindow } from './window-menus.ts';
 
@@ -32,6 +34,9 @@ export interface InventionModel {
 
 /** The window's dialogs and what each is told. */
 interface WindowDialogs {
+  import: undefined;
+  mergeExternalFile: MergeContext;
+  downloadUnmergedAnnotations: UnmergedDocxContext;
   pageSetup: { readonly isPageSizeA4: boolean };
   marginsInvalid: { readonly isPageSizeA4: boolean };
   brokenDefinitions: { readonly isMerge: boolean };
@@ -47,6 +52,7 @@ export class InventionController extends Controller implements MenuWindow {
   @service declare readonly router: RouterService;
 
   readonly modals = new Modals<WindowDialogs>();
+  readonly merge = new FileMerge(getOwner(this)!, this);
 
   readonly appMenuBuilder = new AppMenuFactoryResource(getOwner(this)!, (screen) => ({
     appMenu: [fileMenu(this), toolsMenu(this), ...(screen?.appMenu ?? [])],

@@ -18,6 +18,7 @@ export interface MenuWindow {
   readonly openWindow: { perform(options: OpenWindowOptions): Promise<unknown> };
   readonly save: (as?: 'as') => Promise<unknown>;
   readonly openPageSetup: () => void;
+  readonly merge: { readonly chooseFile: () => void };
   readonly takeHeapSnapshot: { perform(): Promise<unknown> };
   readonly signOut: () => unknown;
   readonly editProfile: () => unknown;
@@ -55,6 +56,8 @@ export function fileMenu(window: MenuWindow): MenuItem {
       separator,
       command('Save', () => window.save(), { id: 'saveKvFile', accelerator: 'CommandOrControl+S' }),
       command('Save As...', () => window.save('as'), { id: 'saveKvFileAs', accelerator: 'CommandOrControl+Shift+S' }),
+      separator,
+      command('Merge Content...', window.merge.chooseFile, { id: 'import' }),
       separator,
       command('Page Setup...', window.openPageSetup, { id: 'pageSetup' }),
       separator,

@@ -102,8 +102,9 @@ function addChange(changes: WordChange[], change: WordChange): void {
   const last = changes.at(-1);
   const continues =
     last?.author === change.author && last.type === change.type && change.locator.offset === last.locator.offset + last.locator.text.length;
-  if (continues) changes[changes.length - 1] = { ...last, locator: { ...last.locator, text: last.locator.text + change.locator.text } };
-  else changes.push(change);
+  if (!continues) return void changes.push(change);
+  const selector = last.selector === change.selector ? last.selector : `${last.selector},${change.selector}`;
+  changes[changes.length - 1] = { ...last, selector, locator: { ...last.locator, text: last.locator.text + change.locator.text } };
 }
 
 function readFollowing(items: readonly HtmlItem[], at: number, isWanted: (item: HtmlItem) => boolean = () => true): string {
