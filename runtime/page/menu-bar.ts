@@ -41,13 +41,18 @@ export class MenuBar {
   setTitle(title: string): void {
     this.#title.textContent = title;
   }
-  /** An open menu stays as it was until it is closed. */
+  /** An open menu follows: its window may have become the one that writes, and old items would choose something else. */
   set(items: readonly DrawnItem[]): void {
+    const hasChanged = JSON.stringify(items) !== JSON.stringify(this.#items);
     this.#items = items;
     for (const button of this.#buttons) button.remove();
     this.#buttons = items.map((item, at) => this.#button(item, at));
     this.#bar?.prepend(...this.#buttons);
     this.#mark();
+    if (!hasChanged || !this.#popup || this.#endPopUp) return;
+    const { active } = this.#popup;
+    const popup = this.#show(this.#active);
+    if (active >= 0) popup.activate(active);
   }
 
   /** By keyboard: to the first menu, or opens the one that begins with the letter. */

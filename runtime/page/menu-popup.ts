@@ -37,6 +37,10 @@ export class MenuPopup {
     this.#put(options.place);
   }
 
+  /** The item that keys act on, or -1. */
+  get active(): number {
+    return this.#active;
+  }
   close(): void {
     this.#closeInner();
     this.#element.remove();

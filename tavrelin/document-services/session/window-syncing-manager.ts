@@ -119,7 +119,7 @@ export class WindowSyncingManager {
     events.listen({
       'file-view:set-writer': (isNowWriter) => this.onSetWriter(isNowWriter),
       'file-view:write-data': () => this.perform(this.writeData.perform()),
-      'file-view:read-data': () => this.perform(this.reloadData.perform().finally(() => this.heldInput.release())),
+      'file-view:read-data': () => this.perform(this.reloadData.perform().finally(() => void this.heldInput.release())),
       'navigate-to': (path) => this.perform(this.navigateTo.perform(path)),
     });
     registerDestructor(this, () => {
@@ -199,7 +199,7 @@ export class WindowSyncingManager {
       await timeout(0);
     } finally {
       this.isGuarded = false;
-      this.heldInput.release();
+      void this.heldInput.release();
     }
   });
 
@@ -236,7 +236,7 @@ export class WindowSyncingManager {
     }
     this.isWriter = true;
     if (this.file.isDirty) this.perform(this.setDirty.perform()); // the last write had failed
-    this.heldInput.release();
+    void this.heldInput.release();
   }
 
   /** The next writer begins when this window's last changes are in the folder. */

@@ -118,7 +118,7 @@ export class SeveralWindows {
     const isFree = () => session.isWriter && !session.isReloading && !session.isLoadingFilesystem;
     if (isFree()) return Promise.resolve(act());
     return new Promise((done) => {
-      heldInput.release = () => {
+      heldInput.release = async () => {
         if (!isFree()) return;
         delete (heldInput as Partial<HeldInput>).release;
         act();
