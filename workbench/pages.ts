@@ -2,13 +2,12 @@
 import type { ComponentLike } from '@glint/template';
 import { AnnotationsPage } from './pages/annotations.gts';
 import { ButtonsPage } from './pages/buttons.gts';
-import { DrawingsPage } from './pages/drawings.gts';
 import { EditorsPage } from './pages/editors.gts';
 import { FramesPage } from './pages/frames.gts';
 import { ListsPage } from './pages/lists.gts';
 import { OverlaysPage } from './pages/overlays.gts';
 
-export type PageName = 'buttons' | 'overlays' | 'frames' | 'lists' | 'annotations' | 'editors' | 'drawings';
+export type PageName = 'buttons' | 'overlays' | 'frames' | 'lists' | 'annotations' | 'editors';
 
 export const pages: Record<PageName, ComponentLike> = {
   buttons: ButtonsPage,
@@ -17,5 +16,4 @@ export const pages: Record<PageName, ComponentLike> = {
   lists: ListsPage,
   annotations: AnnotationsPage,
   editors: EditorsPage,
-  drawings: DrawingsPage,
 };

@@ -1,7 +1,7 @@
 /** The menu of a right click on the sheet. What it offers depends on what is selected; the press has selected what it met. */
 import type { dia } from '@joint/core';
 import type { MenuItem } from '../../common/menu-item.ts';
-import { moveLinkAnchorToBoundary } from '../../drawings/canvas/link-view.ts';
+import { moveLinkAnchorToBoundary, moveLinkAnchorToCenter } from '../../drawings/canvas/link-view.ts';
 import type { Cell, ElementCell, LinkCell } from '../../drawings/cells/cell.ts';
 import type { Point } from '../../drawings/cells/cell-attributes.ts';
 import type { LinkRouting } from '../../drawings/cells/cell-styles.ts';
@@ -163,7 +163,7 @@ function linkItems({ page, paper }: SheetActionManager, { stickySettings }: Cont
       label: `Anchor ${word}`,
       id,
       submenu: [
-        command('To Center', () => centerAnchor(link, end), { id: `${id}ToCenter` }),
+        command('To Center', () => moveLinkAnchorToCenter(link.model, end), { id: `${id}ToCenter` }),
         command('To Border', toBorder, { id: `${id}ToBorder`, enabled: link[end]?.id !== undefined }),
       ],
     };
@@ -178,13 +178,6 @@ function linkItems({ page, paper }: SheetActionManager, { stickySettings }: Cont
     anchor('Start', 'source'),
     anchor('End', 'target'),
   ];
-}
-
-/** Recorded as what the user does with the link's own handles. */
-function centerAnchor({ model }: LinkCell, end: 'source' | 'target'): void {
-  const place: { anchor?: unknown } = { ...model.get(end) };
-  delete place.anchor;
-  model.set(end, place, { ui: true });
 }
 
 function partItems(manager: SheetActionManager, host: ContextMenuHost): Items {

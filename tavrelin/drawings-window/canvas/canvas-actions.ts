@@ -125,12 +125,11 @@ export class CanvasActions {
   onContextMenu = ({ event, addItems }: ContextMenuOpening): void => {
     const { page } = this;
     if (!(event.target instanceof Element) || !event.target.closest('.zq-canvas')) return;
-    const { actionManager, addFigure, stickySettings, changePartStencil, uiController } = page;
+    const { actionManager, addFigure, stickySettings, changePartStencil, uiController, openCropModal: openCropImageModal } = page;
     const findSelectedPartsOnCanvas = () => page.findPartsOnCanvas(actionManager.selectedParts);
-    const host = {
-      ...{ deleteCells: this.deleteCells, findSelectedPartsOnCanvas, addFigure, stickySettings, changePartStencil, uiController },
-      pointer: { x: event.clientX, y: event.clientY },
-    };
+    const own = { deleteCells: this.deleteCells, findSelectedPartsOnCanvas, openCropImageModal };
+    const pointer = { x: event.clientX, y: event.clientY };
+    const host = { ...own, addFigure, stickySettings, changePartStencil, uiController, pointer };
     addItems(actionManager.getContextMenuItems(host), SCREEN_ITEMS_PRIORITY);
   };
 }

@@ -73,6 +73,13 @@ export function moveLinkAnchorToBoundary(link: dia.LinkView, end: 'source' | 'ta
   link.model.set(end, { ...link.model.get(end), anchor }, { ui: true, rewrite: true });
 }
 
+/** Where the element's centre is, whatever its size. One change of the user. */
+export function moveLinkAnchorToCenter(link: DrawingLink, end: 'source' | 'target'): void {
+  const place: { anchor?: unknown } = { ...link.get(end) };
+  delete place.anchor;
+  link.set(end, place, { ui: true });
+}
+
 export type RouteSide = 'top' | 'bottom' | 'left' | 'right';
 
 /** Past one side of both ends, at right angles. */

@@ -1,4 +1,5 @@
 /** What all drawing properties have in common. `element-properties` and `link-properties` say how each reads and writes a cell. */
+import { strokeWidthMin, strokeWidthStep } from '../cells/cell-styles.ts';
 import type { Cell, ElementCell, LinkCell } from '../cells/cell.ts';
 import { drawingUnitSteps, PreferredDrawingUnits } from '../cells/length-units.ts';
 import type { PropertyBag } from '../figures/sticky-settings.ts';
@@ -141,3 +142,4 @@ export const lengthText: NumberText = {
 };
 
 export const numberText: NumberText = { format: String, parse: parseFloat };
+export const strokeText: NumberText = { ...numberText, units: 'pt', min: strokeWidthMin, step: strokeWidthStep };

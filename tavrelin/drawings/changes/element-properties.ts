@@ -1,14 +1,8 @@
 /** The properties of the selected elements. Each is made with `new` from a host. */
-import {
-  defaultLeadLineLength,
-  strokeWidthMin,
-  strokeWidthStep,
-  type connectionAngles,
-  type NumberPosition as StoredNumberPosition,
-} from '../cells/cell-styles.ts';
+import { defaultLeadLineLength, type connectionAngles, type NumberPosition as StoredNumberPosition } from '../cells/cell-styles.ts';
 import type { ElementCell } from '../cells/cell.ts';
 import { stencilFromElement, stencilPicture } from '../cells/stencils.ts';
-import { attribute, ElementProperty, lengthText, numberText, type PropertyDefinition } from './cell-property.ts';
+import { attribute, ElementProperty, lengthText, numberText, strokeText, type PropertyDefinition } from './cell-property.ts';
 import { trackChangeStencilOperation } from './change-stencil.ts';
 import { labelModes, type LabelMode as LabelModeName } from './drawing-properties.ts';
 import { getAggregateValue, sizePropApplies, type ElementPropertyHost, type PropertyHost } from './property-host.ts';
@@ -27,7 +21,6 @@ const labelled = { appliesTo: ({ supportsLabel }: ElementCell) => supportsLabel 
 const stroked = { appliesTo: ({ shapeData }: ElementCell) => shapeData.canSetStroke };
 const turnable = { appliesTo: ({ shapeData }: ElementCell) => shapeData.canRotate, onlyUnlocked: true };
 const sized = { appliesTo: sizePropApplies, onlyUnlocked: true };
-const strokeText = { ...numberText, min: strokeWidthMin, step: strokeWidthStep };
 
 const hasOutsideNumber = ({ shapeData, partId }: ElementCell, { services }: PropertyHost): boolean =>
   shapeData.supportsOutsideNumbers && !!partId && !!services.parts.findPartById(partId);
@@ -172,7 +165,7 @@ export class Angle extends property<number>({
   read: ({ angle }) => (angle === undefined ? undefined : normalizeAngle(angle)),
   write: (_, angle) => ({ angle: normalizeAngle(angle) }),
   ...turnable,
-  text: numberText,
+  text: { ...numberText, units: '°' },
 }) {
   rotate(degrees: number): void {
     this.setWithUndo(({ angle }) => ({ angle: (angle ?? 0) + degrees }));

@@ -1,8 +1,7 @@
 /** The properties of the selected link. Each is made with `new` from a host. */
 import type { LinkEnd } from '../cells/cell-attributes.ts';
-import { strokeWidthMin, strokeWidthStep } from '../cells/cell-styles.ts';
 import type { LinkCell } from '../cells/cell.ts';
-import { attribute, LinkProperty, numberText, type PropertyDefinition } from './cell-property.ts';
+import { attribute, LinkProperty, strokeText, type PropertyDefinition } from './cell-property.ts';
 import type { ConnectionPoint } from './drawing-properties.ts';
 import type { LinkPropertyHost, PropertyOption } from './property-host.ts';
 import * as options from './property-options.ts';
@@ -25,7 +24,7 @@ export const LinkStrokeStyle = property({
 });
 export const LinkStrokeWidth = property({
   ...attribute<LinkCell, 'strokeWidth'>('strokeWidth', { fallback: 1, isSticky: true }),
-  text: { ...numberText, min: strokeWidthMin, step: strokeWidthStep },
+  text: strokeText,
 });
 export const LinkUnderlineNumber = property(attribute<LinkCell, 'underlineNumber'>('underlineNumber', { fallback: false, isSticky: true }));
 export const LinkIsLocked = property(attribute<LinkCell, 'isLocked'>('isLocked', { fallback: false }));
