@@ -103,7 +103,8 @@ export class DrawingsService extends EventEmitter<DocumentServiceEvents> impleme
   set figureTagSettings(figureTagSettings: FigureTagSettings) {
     this.settings = { ...this.settings, figureTagSettings };
     this.setDirty();
-    this.setTaggablesDirty();
+    // "FIG. 1" counts as the same as "Fig. 1", and would stay
+    this.tagging.forceUpdateTags(({ tagData }) => tagData.type === 'figure');
   }
   get drawingTextStyles(): DrawingTextStyles {
     return this.settings.drawingTextStyles;
