@@ -4,6 +4,8 @@ import { service } from '@ember/service';
 import type { ServicesManager } from '../document-services/session/services-manager.ts';
 import type { InventionModel } from '../drafting/invention-controller.ts';
 import { loadDrawingFonts } from '../drawings/canvas/load-fonts.ts';
+import type { DrawingsService } from '../drawings/figures/drawings-service.ts';
+import type { Sheet } from '../drawings/figures/sheet.ts';
 import type MetricsService from '../services/metrics.ts';
 import { drawWhenIdle } from './draw-when-idle.ts';
 
@@ -21,7 +23,7 @@ export class DrawingsSheetRoute extends Route {
 
   override activate(): void {
     const { drawings } = this.services;
-    for (const sheet of drawings.sheets) drawWhenIdle(() => void (drawings.sheets.includes(sheet) && sheet.paper));
+    drawSheets(drawings, drawings.sheets);
     const shapes = drawings.sheets.flatMap(({ canvas }) => canvas.elements.map(({ shape }) => shape));
     this.metrics.trackEvent({
       event: 'v2.drawings.loaded',
@@ -30,4 +32,13 @@ export class DrawingsSheetRoute extends Route {
       stencilsUsed: Object.fromEntries(Array.from(Map.groupBy(shapes, String), ([shape, { length }]) => [shape, length])),
     });
   }
+}
+
+/** One after the other, so that thumbnails that are asked for meanwhile come first. */
+function drawSheets(drawings: Pick<DrawingsService, 'sheets'>, [sheet, ...others]: readonly Sheet[]): void {
+  if (!sheet) return;
+  drawWhenIdle(() => {
+    if (drawings.sheets.includes(sheet)) void sheet.paper;
+    drawSheets(drawings, others);
+  });
 }
