@@ -58,8 +58,8 @@ export class DocxAnnotations {
     if (placeholder) annotation.placeholderText = placeholder;
     return annotation;
   }
-  newAnnotationForElement(element: Element, tag: string): DocxAnnotation {
-    const annotation = this.makeAnnotation(tag);
+  newAnnotationForElement(element: Element, tag: string, options?: Parameters<DocxAnnotations['makeAnnotation']>[1]): DocxAnnotation {
+    const annotation = this.makeAnnotation(tag, options);
     element.before(annotation.annotation);
     annotation.appendChild(element);
     return annotation;

@@ -29,6 +29,7 @@ export class InventionDocumentController extends Controller {
 
   /** Set by the view. */
   @tracked actionManager: InventionActionManager | undefined;
+  @tracked isStylesEditorOpen = false;
   readonly eventBus = new EventEmitter<DocumentWindowEvents>();
 
   get services() {
@@ -87,6 +88,9 @@ export class InventionDocumentController extends Controller {
     editing.view.focus();
     scrollSelectionIntoView(editor);
   }
+
+  openStylesEditor = (): void => void (this.isStylesEditorOpen = true);
+  closeStylesEditor = (): void => void (this.isStylesEditorOpen = false);
 
   /** In review mode the shell closes the drawings and tools windows. */
   setReviewMode = (): void => {
