@@ -136,3 +136,15 @@ test('a click on a change reverses it, or all of the claim', async () => {
   down(button('Reverse Claim'));
   expect([show(editor), fired]).toEqual(['one two', ['onAmendmentRevert', 'onClaimRevert']]);
 });
+
+test('a struck clause does not become a list item', async () => {
+  const editor = await makeEditor('<p>A valve:</p><p>a seal.</p>', options);
+  const before = editor.getData();
+  editor.execute('trackChanges');
+  select(editor, 'a seal.');
+  editor.execute('delete');
+  select(editor, 'se^al');
+  for (const name of ['numberedList', 'bulletedList'] as const) if (editor.commands.get(name)!.isEnabled) editor.execute(name);
+  editor.execute('discardAllSuggestions');
+  expect(editor.getData()).toBe(before);
+});

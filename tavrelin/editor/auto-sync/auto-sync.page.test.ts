@@ -225,3 +225,15 @@ test('undo takes the copy away and not its renewal', async () => {
   editor.execute('redo');
   expect([show(editor), showCopies(editor)]).toEqual(['footwo', ['term T: two']]);
 });
+
+test.each([false, true])(
+  'a copied list that goes on an older one takes over its style and stays in sync; changes tracked: %s',
+  async (isTracked) => {
+    const sources = await makeSources({ terms: { T: '<ol style="list-style-type:upper-roman"><li>1</li><li>2</li></ol>' } });
+    const editor = await makeEditor('<ol><li>foo</li></ol>', sources);
+    if (isTracked) editor.execute('trackChanges');
+    select(editor, 'foo^');
+    editor.execute('insertTermField', 'T', 'definition');
+    expect(showCopies(editor)).toEqual(['term T: 1|2']);
+  },
+);

@@ -14,7 +14,7 @@ export function matchSyncedContent(
   loose = false,
 ): ModelRange | undefined {
   const start = atEdgeOfBlock(model, position, fragment.getChild(0));
-  const end = new Matcher(model, fragment, loose).matchChildren(fragment, start);
+  const end = new Matcher(model, fragment, start, loose).matchChildren(fragment, start);
   return end && model.createRange(start, end);
 }
 
@@ -29,11 +29,13 @@ function atEdgeOfBlock(model: Model, position: ModelPosition, first: ModelNode |
 class Matcher {
   private readonly model: Model;
   private readonly fragment: ModelDocumentFragment;
+  private readonly start: ModelPosition;
   private readonly loose: boolean;
 
-  constructor(model: Model, fragment: ModelDocumentFragment, loose: boolean) {
+  constructor(model: Model, fragment: ModelDocumentFragment, start: ModelPosition, loose: boolean) {
     this.model = model;
     this.fragment = fragment;
+    this.start = start;
     this.loose = loose;
   }
 
@@ -87,13 +89,24 @@ class Matcher {
     return this.loose ? text.replaceAll('\u00a0', ' ') : text;
   }
 
-  private haveSameAttributes(a: ModelNode, b: ModelNode): boolean {
-    return this.describe(a) === this.describe(b);
+  private haveSameAttributes(node: ModelNode, wanted: ModelNode): boolean {
+    const isStyled = !this.goesOnList(node);
+    return this.describe(node, isStyled) === this.describe(wanted, isStyled);
   }
 
-  private describe(node: ModelNode): string {
+  /** All items of a list have one style: the older ones give it to a copy that goes on their list. */
+  private goesOnList(node: ModelNode): boolean {
+    const isLike = (other: ModelNode | null): other is ModelNode =>
+      !!other?.is('element', 'listItem') && other.getAttribute('listType') === node.getAttribute('listType');
+    let first = node;
+    while (isLike(first.previousSibling)) first = first.previousSibling;
+    return first !== node && this.model.createPositionBefore(first).isBefore(this.start);
+  }
+
+  private describe(node: ModelNode, isStyled: boolean): string {
     const attributes: [string, unknown][] = [];
     for (const [name, value] of node.getAttributes()) {
+      if (name === 'listStyle' && !isStyled) continue;
       if (name !== 'tagData') {
         if (!ownOfThePlace.has(name)) attributes.push([name, value]);
       } else if (!this.loose) {

@@ -1,6 +1,7 @@
-/** Two corrections of the engine's list commands: what they leave on items that may not have it, and how far they indent. */
+/** Corrects the engine's list commands: what they leave on items that may not have it, and where they act. */
 import { Plugin, type ModelElement, type ModelNode } from 'ckeditor5';
 import { numericAttribute } from '../list-numbering.ts';
+import { isInStruckText } from '../tagging/struck-text.ts';
 
 export class ListCleanup extends Plugin {
   static get pluginName() {
@@ -21,14 +22,19 @@ export class ListCleanup extends Plugin {
       if (command) this.listenTo(command, 'afterExecute', clean as never, { priority: 'low' });
     }
 
-    // a list may begin at an inner level, so that a table put between its items moves none; but no item is moved there by hand
-    const check = (event: { return?: unknown; stop(): void }, _name: string, isEnabled: boolean) => {
-      const [first] = model.document.selection.getSelectedBlocks();
-      if (!isEnabled || (first && hasItemBefore(first))) return;
-      event.return = false;
-      event.stop();
+    const allow = (name: string, isAllowed: (blocks: readonly ModelElement[]) => boolean) => {
+      const check = (event: { return?: unknown; stop(): void }, _name: string, isEnabled: boolean) => {
+        if (!isEnabled || isAllowed([...model.document.selection.getSelectedBlocks()])) return;
+        event.return = false;
+        event.stop();
+      };
+      this.listenTo(commands.get(name)!, 'set:isEnabled', check as never, { priority: 'highest' });
     };
-    this.listenTo(commands.get('indentList')!, 'set:isEnabled', check as never, { priority: 'highest' });
+    // a list may begin at an inner level, so that a table put between its items moves none; but no item is moved there by hand
+    allow('indentList', ([first]) => !first || hasItemBefore(first));
+    // discarding the deletion would leave a list item
+    const isLive = (block: ModelElement) => block.isEmpty || !isInStruckText(model, model.createRangeIn(block));
+    for (const name of ['numberedList', 'bulletedList']) allow(name, (blocks) => blocks.some(isLive));
   }
 }
 
