@@ -144,7 +144,7 @@ test('a struck clause does not become a list item', async () => {
   select(editor, 'a seal.');
   editor.execute('delete');
   select(editor, 'se^al');
-  for (const name of ['numberedList', 'bulletedList'] as const) if (editor.commands.get(name)!.isEnabled) editor.execute(name);
+  editor.execute('listStyle', { type: 'upper-roman' });
   editor.execute('discardAllSuggestions');
   expect(editor.getData()).toBe(before);
 });

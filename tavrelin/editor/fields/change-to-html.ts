@@ -29,10 +29,15 @@ export function changeToHtml(editor: Editor, html: string): void {
   if (hasCaret) drawCaret(editing.view);
 }
 
-/** Also brings saved markers to where they are in the wanted text. */
-export function changeText(writer: ModelWriter, root: ModelElement, wanted: ModelDocumentFragment): void {
+/** Also brings saved markers to where they are in the wanted text, but for those named. */
+export function changeText(
+  writer: ModelWriter,
+  root: ModelElement,
+  wanted: ModelDocumentFragment,
+  otherMarkers: ReadonlySet<string> = new Set(),
+): void {
   changeBlocks(writer, root, wanted, findInsertions(writer.model, wanted));
-  changeMarkers(writer, root, wanted);
+  changeMarkers(writer, root, wanted, otherMarkers);
 }
 
 /** By whose tracked insertion a paragraph came: of two breaks, one has to be told from the other. */
@@ -151,10 +156,16 @@ function changeAttributes(writer: ModelWriter, item: ModelItem, wanted: ModelNod
   }
 }
 
-function changeMarkers(writer: ModelWriter, root: ModelElement, { markers: wanted }: ModelDocumentFragment): void {
+function changeMarkers(
+  writer: ModelWriter,
+  root: ModelElement,
+  { markers: wanted }: ModelDocumentFragment,
+  others: ReadonlySet<string>,
+): void {
   const { markers } = writer.model;
   for (const marker of [...markers])
-    if (marker.affectsData && marker.getStart().root === root && !wanted.has(marker.name)) writer.removeMarker(marker);
+    if (marker.affectsData && marker.getStart().root === root && !wanted.has(marker.name) && !others.has(marker.name))
+      writer.removeMarker(marker);
   for (const [name, { start, end }] of wanted) {
     const [from, to] = [start, end].map(({ path }) => writer.model.createPositionFromPath(root, path)) as [ModelPosition, ModelPosition];
     const range = writer.createRange(from, to);

@@ -44,7 +44,9 @@ export class KeptText {
 
   restore(): void {
     const { copyMarker, model, wanted } = this;
-    if (wanted) model.change((writer) => changeText(writer, model.document.getRoot()!, writeMarkedText(model, wanted, copyMarker)));
+    if (!wanted) return;
+    const empty = new Set([...model.markers].filter((marker) => marker.getRange().isCollapsed).map(({ name }) => name));
+    model.change((writer) => changeText(writer, model.document.getRoot()!, writeMarkedText(model, wanted, copyMarker), empty));
   }
 
   private read(): readonly TextNode[] {

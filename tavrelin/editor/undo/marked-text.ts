@@ -1,4 +1,4 @@
-/** A text with its saved markers as plain data, and back. */
+/** A text with its saved markers as plain data, and back. Markers that cover nothing are left out. */
 import { ModelDocumentFragment, type Model, type ModelElement, type ModelNode, type ModelPosition } from 'ckeditor5';
 import { isTextBlock } from '../fields/model-text.ts';
 import { markerGroup, markerGroups } from '../marker-names.ts';

@@ -55,6 +55,7 @@ export function mergeTexts(from: readonly TextNode[], to: readonly TextNode[], i
 }
 
 function mergeNodes(from: TextNode, to: TextNode, into: TextNode): TextNode {
+  if (isSameNode(from, to)) return into;
   const attributes = { ...into.attributes };
   for (const key of Object.keys({ ...from.attributes, ...to.attributes })) {
     const value = to.attributes[key];
@@ -86,7 +87,7 @@ function meaningOf(markerName: string): string {
 /** Paragraphs that are alike in all versions are one piece each: their letters would take as long as the document. */
 function findUnchanged(...versions: readonly (readonly TextNode[])[]): ReadonlySet<object> {
   const [first, ...others] = versions.map((nodes) => new Map(nodes.map((node) => [node.ids[0]!, node])));
-  return new Set([...first!.keys()].filter((id) => others.every((other) => isSame(other.get(id), first!.get(id)))));
+  return new Set([...first!.keys()].filter((id) => others.every((other) => isSameNode(first!.get(id)!, other.get(id)))));
 }
 
 function readPieces(
@@ -126,6 +127,19 @@ function append(nodes: TextNode[], node: TextNode): void {
   if (isOneText && isSame(last.attributes, node.attributes) && isSame(last.markers, node.markers))
     nodes[nodes.length - 1] = { ...last, data: last.data + node.data, ids: [...last.ids, ...node.ids] };
   else nodes.push(node);
+}
+
+function isSameNode(one: TextNode, other: TextNode | undefined): boolean {
+  if (one === other) return true;
+  const [children, others] = [one.children ?? [], other?.children ?? []];
+  return (
+    one.data === other?.data &&
+    one.name === other?.name &&
+    isSame(one.attributes, other?.attributes) &&
+    isSame(one.markers, other?.markers) &&
+    children.length === others.length &&
+    children.every((child, index) => isSameNode(child, others[index]))
+  );
 }
 
 const isSame = (one: unknown, other: unknown): boolean => one === other || JSON.stringify(one) === JSON.stringify(other);
