@@ -2,6 +2,7 @@
 import type { ModelRange } from 'ckeditor5';
 import { htmlToPlainText, isEmptyHtml } from '../../common/html-text.ts';
 import { captureException } from '../../common/report.ts';
+import { trimHtmlWhitespace } from '../../common/trim-html-whitespace.ts';
 import type { Claim } from '../../document-services/claims/claim.ts';
 import type { ElementCell } from '../../drawings/cells/cell.ts';
 import { trackAddLinkedFlowchartElementOperation } from '../../drawings/changes/linked-flowchart-element.ts';
@@ -85,7 +86,7 @@ export class ClaimText {
       };
       undoStack.add(trackAddLinkedFlowchartElementOperation(figure, last, 'south', write));
     } else {
-      const $label = Object.assign(document.createElement('span'), { innerHTML: label });
+      const $label = new DOMParser().parseFromString(`<span>${label}</span>`, 'text/html').body.firstElementChild!;
       generateFlowchartOnFigure(figure, { items: [{ id: crypto.randomUUID(), $label, $desc: $label }] }, true);
       paper.selectElements(figure.elements.filter(isFlowchartStep));
     }
@@ -125,7 +126,7 @@ function htmlOf({ claim, range }: SelectionData): string {
     });
     return editor.data.stringify(content);
   });
-  return texts.join('');
+  return trimHtmlWhitespace(texts.join(''));
 }
 
 function setHighlight({ claim: { domContainer }, range }: SelectionData, value: string | undefined): void {

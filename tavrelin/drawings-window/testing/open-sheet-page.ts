@@ -3,12 +3,10 @@ import { getContext } from '@ember/test-helpers';
 import type Owner from '@ember/owner';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import { openDocument } from '../../document-services/session/testing/open-document.ts';
-import { UndoStack } from '../../drawings/changes/undo-stack.ts';
 import type { Figure } from '../../drawings/figures/figure.ts';
-import { StickySettings } from '../../drawings/figures/sticky-settings.ts';
-import type { DrawingsController } from '../drawings-controller.ts';
 import { SheetPage } from '../sheet-page.ts';
-import { DrawingsUIController, type DrawingsAddress } from '../ui-controller.ts';
+import type { DrawingsAddress } from '../ui-controller.ts';
+import { openDrawingsWindow } from './open-drawings-window.ts';
 
 export interface OpenSheetPage {
   readonly page: SheetPage;
@@ -22,15 +20,9 @@ export async function openSheetPage(sheetCount = 1): Promise<OpenSheetPage> {
   const { services } = await openDocument();
   for (let count = 0; count < sheetCount; count++) services.drawings.addSheet();
   const { figures } = services.drawings;
-  const address: DrawingsAddress = { activeFigure: figures[0], tab: 'stencils' };
-  const uiController = new DrawingsUIController(address, services);
   const { owner } = getContext() as unknown as { owner: Owner };
-  const drawingsController = {
-    stickySettings: new StickySettings(),
-    systemMessage: owner.lookup('service:system-message'),
-    metrics: owner.lookup('service:metrics'),
-  } as unknown as DrawingsController;
-  const page = new SheetPage(owner, { uiController, undoStack: new UndoStack(uiController), drawingsController });
+  const address = await openDrawingsWindow(owner, services);
+  const page = new SheetPage(owner, address);
   page.paper.interactive = true;
   return { page, services, figures, address };
 }
