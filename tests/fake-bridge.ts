@@ -89,6 +89,11 @@ export const fakeBridge = {
   recursiveReaddir: async (folder: string) => below(folder),
   log: Object.fromEntries(['error', 'warn', 'info', 'verbose', 'debug', 'silly', 'log'].map((level) => [level, () => {}])),
   desktop: { shell: { openExternal: async (address: string) => void fakeShell.opened.push(address) } },
-  system: { files: { promises: files, constants: { R_OK: 4 } }, os: { platform: () => fakeShell.platform }, path: pagePaths('linux', '/') },
+  system: {
+    files: { promises: files, constants: { R_OK: 4 } },
+    os: { platform: () => fakeShell.platform, tmpdir: () => '/tmp' },
+    path: pagePaths('linux', '/'),
+    url: { fileURLToPath: (url: string) => decodeURI(new URL(url).pathname) },
+  },
   tmp: { file: async () => `/tmp/${++temporaryFiles}` },
 } as unknown as ShellBridge;

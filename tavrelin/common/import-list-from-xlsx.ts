@@ -16,7 +16,7 @@ export async function importListFromXlsx(file: Blob): Promise<BoilerplateInsert[
   });
 }
 
-async function readRows(file: Blob): Promise<SheetRow[] | undefined> {
+async function readRows(file: Blob): Promise<readonly SheetRow[] | undefined> {
   try {
     return await readFirstWorksheet(new Uint8Array(await file.arrayBuffer()));
   } catch (error) {

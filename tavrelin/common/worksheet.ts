@@ -22,6 +22,8 @@ export interface SheetCell {
   readonly runs?: readonly TextRun[] | undefined;
   /** What the value is computed from. */
   readonly formula?: string | undefined;
+  /** Of a cell that holds a picture: where the workbook tells which. */
+  readonly valueMetadata?: number | undefined;
 }
 
 export interface SheetRow {
@@ -36,10 +38,23 @@ export interface SheetRow {
 /** Number formats of dates and times that files name by number alone. */
 const DATE_FORMATS = new Set([14, 15, 16, 17, 18, 19, 20, 21, 22, 45, 46, 47]);
 
+export interface Worksheet {
+  /** Of its part in the workbook. */
+  readonly path: string;
+  readonly rows: readonly SheetRow[];
+}
+
 /** undefined when the workbook has no worksheet. Fails when the bytes are no workbook. */
-export async function readFirstWorksheet(bytes: Uint8Array): Promise<SheetRow[] | undefined> {
-  const archive = await ZipArchive.open(bytes);
-  const part = async (path: string) => parseXml(path, (await archive.file(path)?.text()) ?? '<none/>');
+export async function readFirstWorksheet(bytes: Uint8Array): Promise<readonly SheetRow[] | undefined> {
+  return (await readWorksheet(await ZipArchive.open(bytes)))?.rows;
+}
+
+/** Empty for a part that the workbook lacks. Fails on a damaged one. */
+export const readPart = async (archive: ZipArchive, path: string): Promise<Document> =>
+  parseXml(path, (await archive.file(path)?.text()) ?? '<none/>');
+
+export async function readWorksheet(archive: ZipArchive): Promise<Worksheet | undefined> {
+  const part = (path: string) => readPart(archive, path);
   if (!archive.file('xl/workbook.xml')) throw new Error('The archive holds no workbook');
   const sheet = all(await part('xl/workbook.xml'), 'sheet')[0];
   const id = sheet?.getAttribute('r:id');
@@ -49,13 +64,19 @@ export async function readFirstWorksheet(bytes: Uint8Array): Promise<SheetRow[] 
 
   const strings = all(await part('xl/sharedStrings.xml'), 'si');
   const styles = readStyles(await part('xl/styles.xml'));
-  return all(await part(new URL(target, 'zip:///xl/').pathname.slice(1)), 'row').map((row, index) => ({
+  const path = new URL(target, 'zip:///xl/').pathname.slice(1);
+  const rows = all(await part(path), 'row').map((row, index) => ({
     number: Number(row.getAttribute('r') ?? index + 1),
     font: row.getAttribute('customFormat') === '1' ? styles.fontOf(row.getAttribute('s')) : {},
     cells: new Map(
-      all(row, 'c').map((cell) => [/^[A-Z]*/.exec(cell.getAttribute('r') ?? '')![0], readCell(cell, strings, styles.isDate)] as const),
+      all(row, 'c').map((cell) => {
+        const valueMetadata = Number(cell.getAttribute('vm')) || undefined;
+        const content = readCell(cell, strings, styles.isDate);
+        return [/^[A-Z]*/.exec(cell.getAttribute('r') ?? '')![0], valueMetadata ? { ...content, valueMetadata } : content] as const;
+      }),
     ),
   }));
+  return { path, rows };
 }
 
 function readCell(cell: Element, strings: readonly Element[], isDate: (style: string | null) => boolean): SheetCell {
@@ -130,6 +151,6 @@ function parseXml(path: string, text: string): Document {
   return page;
 }
 
-function all(root: Element | Document | undefined, name: string): Element[] {
+export function all(root: Element | Document | undefined, name: string): Element[] {
   return root ? [...root.getElementsByTagNameNS('*', name)] : [];
 }

@@ -7,6 +7,8 @@ export const builtScreens: ReadonlySet<string> = new Set([
   'invention.drawings',
   'invention.tools.terms',
   'invention.tools.sequences',
+  'invention.tools.compounds',
+  'invention.tools.r-groups',
   'invention.tools.advanced-search',
   'invention.tools.claim-tree',
   'invention.tools.consistency',

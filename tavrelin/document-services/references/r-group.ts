@@ -156,7 +156,7 @@ export class RGroup extends ReferenceText {
   override cleanTags(): void {
     super.cleanTags();
     const taggables = TaggableSet.fromTaggables(this.service.taggablesInTexts);
-    for (const text of this.domContainers) text.editor.execute('findAndTag', text.modelRange, taggables);
+    for (const text of this.domContainers) text.editor.execute('findAndTagInContainer', text.modelRoot, taggables);
   }
 }
 

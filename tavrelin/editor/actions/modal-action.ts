@@ -1,5 +1,5 @@
 /** Actions that open a dialog of their screen by its name. */
-import { Action, type ActionInit } from '../../../tolvenic/action.ts';
+import { Action, type ActionClass, type ActionInit } from '../../../tolvenic/action.ts';
 
 export interface ModalHost {
   readonly openModal: (name: string, context?: unknown) => void;
@@ -21,3 +21,10 @@ export abstract class ModalAction extends BaseModalAction {
     this.openModal(this.modalName);
   }
 }
+
+/** For a dialog that needs no more than its name. */
+export const modalAction = (modalName: string, actionId = modalName): ActionClass<ModalHost> =>
+  class extends ModalAction {
+    static readonly actionId = actionId;
+    readonly modalName = modalName;
+  };

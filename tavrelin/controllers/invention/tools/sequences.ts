@@ -1,1 +1,1 @@
-export { SequencesController as default } from '../../../drafting/tools/sequences/sequences-controller.ts';
+export { ObjectsController as default } from '../../../drafting/tools/reference-text/objects-controller.ts';

@@ -8,7 +8,7 @@ import { inSteps } from '../../../common/in-steps.ts';
 import type { SystemMessages } from '../../../common/status-message.ts';
 import type { Sequence } from '../../../document-services/references/sequence.ts';
 import type { SequencesService } from '../../../document-services/references/sequences-service.ts';
-import { BaseModalAction, ModalAction, type ModalHost } from '../../../editor/actions/modal-action.ts';
+import { BaseModalAction, modalAction, type ModalHost } from '../../../editor/actions/modal-action.ts';
 import type { RichTextEditor } from '../../../editor/create-editor.ts';
 import type { EditorService } from '../../../editor/editor-service.ts';
 import { isAutoSyncMarkerName } from '../../../editor/marker-names.ts';
@@ -162,12 +162,6 @@ class ExportSequencesAction extends SequenceAction {
   }
 }
 
-const modalAction = (modalName: string) =>
-  class extends ModalAction {
-    static readonly actionId = modalName === 'editMoleculeTypes' ? 'openEditMoleculeTypesModal' : modalName;
-    readonly modalName = modalName;
-  };
-
 export const sequenceActions: readonly ActionClass<Omit<Init, 'actionId'>>[] = [
   modalAction('addSequence'),
   CreateSubsequenceAction,
@@ -190,7 +184,7 @@ export const sequenceActions: readonly ActionClass<Omit<Init, 'actionId'>>[] = [
     static readonly actionId = 'convertSequencesToNotUseSpaces';
     readonly useSpaces = false;
   },
-  modalAction('editMoleculeTypes'),
+  modalAction('editMoleculeTypes', 'openEditMoleculeTypesModal'),
   modalAction('importSequences'),
   ExportSequencesAction,
 ];

@@ -1,0 +1,1 @@
+export { ObjectsController as default } from '../../../drafting/tools/reference-text/objects-controller.ts';

@@ -1,0 +1,1 @@
+export { RGroupsController as default } from '../../../drafting/tools/r-groups/r-groups-controller.ts';

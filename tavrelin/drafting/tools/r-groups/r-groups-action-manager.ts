@@ -1,0 +1,44 @@
+/** The menus of the R-groups page: Insert, Format and R-groups. */
+import type { MenuItem } from '../../../common/menu-item.ts';
+import type { ServicesManager } from '../../../document-services/session/services-manager.ts';
+import type { InsertDialogs } from '../../../editor/actions/insert-actions.ts';
+import { modalAction, type ModalHost } from '../../../editor/actions/modal-action.ts';
+import { ReferenceTextActionManager, referenceTextActions } from '../../../editor/actions/reference-text-actions.ts';
+import { termAction } from '../../terms/term-action.ts';
+
+export interface RGroupsHost extends InsertDialogs, ModalHost {
+  readonly services: Pick<ServicesManager, 'rGroups'>;
+  readonly getSelectedDescriptionIds: () => readonly string[];
+  readonly selectAllRGroupDescriptions: () => void;
+}
+
+export class RGroupsActionManager extends ReferenceTextActionManager<RGroupsHost> {
+  override readonly actions = this.createActions([
+    ...referenceTextActions,
+    modalAction('addRGroup'),
+    modalAction('deleteAllRGroups'),
+    termAction<RGroupsHost>(
+      'selectAllRGroupDescriptions',
+      ({ selectAllRGroupDescriptions }) => selectAllRGroupDescriptions(),
+      ({ services }) => services.rGroups.rGroups.length > 0,
+    ),
+    termAction<RGroupsHost>(
+      'deleteSelectedDescriptions',
+      ({ openModal, getSelectedDescriptionIds }) =>
+        openModal('deleteSelectedDescriptions', { selectedDescriptionIds: getSelectedDescriptionIds() }),
+      ({ getSelectedDescriptionIds }) => getSelectedDescriptionIds().length > 0,
+    ),
+  ]);
+
+  get groupItems(): readonly MenuItem[] {
+    return [
+      this.menuItem('Add New R-group', 'addRGroup'),
+      this.menuItem('Delete All R-groups', 'deleteAllRGroups'),
+      this.menuItem('Select All R-group Descriptions', 'selectAllRGroupDescriptions', { accelerator: 'Shift+CmdOrCtrl+a' }),
+      this.menuItem('Delete Selected R-group Descriptions', 'deleteSelectedDescriptions'),
+    ];
+  }
+  override get appMenu(): readonly MenuItem[] {
+    return [...super.appMenu, { label: 'R-groups', submenu: this.groupItems }];
+  }
+}
