@@ -89,6 +89,8 @@ export class InventionDocumentController extends Controller {
     scrollSelectionIntoView(editor);
   }
 
+  importClaims = (file: File): void => this.inventionController.merge.onImportFile({ file });
+
   openStylesEditor = (): void => void (this.isStylesEditorOpen = true);
   closeStylesEditor = (): void => void (this.isStylesEditorOpen = false);
 

@@ -15,6 +15,7 @@ import type { ServicesManager } from '../../document-services/session/services-m
 import { ZipFilesystem } from '../../document-services/storage/zip-filesystem.ts';
 import type { MergeableCounts, MergeContext, MergeDocxRevisionsContext, UnmergedDocxContext } from '../../docx-import/merge-context.ts';
 import { addEditorUsers } from '../../editor/annotations/collaboration.ts';
+import { renewAnnotationIds } from './renew-annotation-ids.ts';
 
 /** What a merge asks of its window. */
 export interface MergeWindow {
@@ -93,6 +94,7 @@ export class FileMerge {
       const tagTerms = includeClaims && userOptions.tagTerms;
       const tagParts = includeDrawingsAndSpec && userOptions.tagParts;
       const termsBefore = new Set(services.terms.terms.map(({ tagValue }) => tagValue));
+      await renewAnnotationIds(filesystem, services);
       const flags = await services.merge(filesystem, { onlyServices: mergeableServiceNames.filter((name) => !leftOut.has(name)) });
       await this.tagMergedThings(tagTerms, tagParts, termsBefore);
       if (flags.didBreakDefinitions) modals.open('brokenDefinitions', { isMerge: true });
@@ -158,7 +160,8 @@ export class FileMerge {
     const message = this.window.messageService.loading();
     try {
       const { makeUnmergedDocument } = await import('../../docx-import/unmerged-document.ts');
-      await this.window.exportBlobTask.perform(await makeUnmergedDocument(context), `${context.filename}-unmerged.docx`);
+      const path = await this.window.exportBlobTask.perform(await makeUnmergedDocument(context), `${context.filename}-unmerged.docx`);
+      if (path) this.window.modals.close();
     } finally {
       message.dismiss();
     }
