@@ -109,17 +109,19 @@ const pages: readonly Page[] = [
   },
 ];
 
-export function couplingPdf(): Uint8Array {
-  const contents = pages.map(({ texts, boxes }) =>
-    [
-      ...boxes.map(([x, y, width, height]) => `${x} ${HEIGHT - y - height} ${width} ${height} re S`),
-      ...texts.map(([text, x, y]) => `BT /F1 12 Tf ${x} ${HEIGHT - y} Td (${text.replaceAll(/[()\\]/g, '\\$&')}) Tj ET`),
-    ].join('\n'),
-  );
+export function couplingPdf(pageCount = pages.length): Uint8Array {
+  const contents = pages
+    .slice(0, pageCount)
+    .map(({ texts, boxes }) =>
+      [
+        ...boxes.map(([x, y, width, height]) => `${x} ${HEIGHT - y - height} ${width} ${height} re S`),
+        ...texts.map(([text, x, y]) => `BT /F1 12 Tf ${x} ${HEIGHT - y} Td (${text.replaceAll(/[()\\]/g, '\\$&')}) Tj ET`),
+      ].join('\n'),
+    );
   const pageNumber = (index: number) => 4 + index * 2;
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
-    `<</Type/Pages/Count ${pages.length}/Kids[${pages.map((_, index) => `${pageNumber(index)} 0 R`).join(' ')}]>>`,
+    `<</Type/Pages/Count ${pageCount}/Kids[${contents.map((_, index) => `${pageNumber(index)} 0 R`).join(' ')}]>>`,
     '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
     ...contents.flatMap((content, index) => [
       `<</Type/Page/Parent 2 0 R/MediaBox[0 0 ${WIDTH} ${HEIGHT}]/Resources<</Font<</F1 3 0 R>>>>/Contents ${pageNumber(index) + 1} 0 R>>`,

@@ -25,6 +25,7 @@ const urls: ServiceUrls = {
   googleParseService: '/publications/lookup',
   publicationDocxService: '/publications/word',
   citationInspector: '/publications/citation',
+  figFinder: '/publications/figures',
   azureAi: '/ai',
 };
 

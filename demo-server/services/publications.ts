@@ -1,7 +1,8 @@
 /** Published applications: the lookup and Word files of US ones, and the IP-data service with European ones. */
 import { ipDataPaths } from '../../lib/service-interfaces/ip-data.ts';
 import type { IpDataSearchRequest } from '../../lib/service-interfaces/ip-data.ts';
-import type { PublicationLookup, PublicationLookupRequest } from '../../lib/service-interfaces/publications.ts';
+import type { DrawingSheetRange, PublicationLookup, PublicationLookupRequest } from '../../lib/service-interfaces/publications.ts';
+import type { ServerJob } from '../../lib/service-interfaces/server-job.ts';
 import { textOf, type DemoRequest, type DemoService } from '../answer.ts';
 import { coupling, couplingPdf } from '../coupling.ts';
 import { escapeXml, officeFile } from '../office-file.ts';
@@ -10,6 +11,7 @@ const { title, numbers, description, claims, abstract } = coupling;
 const ID = `${numbers.epPublication}A1`;
 const WORD = 'http://schemas.openxmlformats.org/wordprocessingml/2006/main';
 const PDF = '/publications/coupling.pdf';
+const FIGURES = '/publications/coupling/figures';
 
 const digitsOf = (number: string) => number.replaceAll(/[^\d]/g, '');
 /** With or without its kind code. */
@@ -67,6 +69,8 @@ export const publications: DemoService = {
     'GET /publications/word': ({ url }) => (isUsNumber(url.searchParams.get('number') ?? '') ? wordFile() : notHere()),
     'GET /publications/citation': ({ url }) => ({ docId: url.searchParams.get('number'), pdfLink: new URL(PDF, url).href }),
     [`GET ${PDF}`]: couplingPdf(),
+    'POST /publications/figures': ({ url }) => ({ path: url.href, result: new URL(FIGURES, url).href }) satisfies ServerJob,
+    [`GET ${FIGURES}`]: { start: 2, end: 3 } satisfies DrawingSheetRange,
     [`POST ${ipDataPaths.search}`]: search,
     [`GET ${ipDataPaths.document(':id')}`]: ({ params }) => (params.id === ID ? { results: { [ID]: publishedText } } : notHere()),
     [`GET ${ipDataPaths.pdf(':id')}`]: ({ params }) => (params.id === ID ? couplingPdf() : notHere()),

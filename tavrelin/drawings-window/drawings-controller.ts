@@ -1,5 +1,6 @@
 /** What the pages of a drawings window share: the style of new cells, and what is done with whole sheets. */
 import Controller, { inject as controller } from '@ember/controller';
+import { getOwner } from '@ember/owner';
 import { service } from '@ember/service';
 import { task } from 'ember-concurrency';
 import { Modals } from '../../tolvenic/modals.ts';
@@ -14,6 +15,7 @@ import { StickySettings } from '../drawings/figures/sticky-settings.ts';
 import type FileService from '../services/file.ts';
 import type MetricsService from '../services/metrics.ts';
 import type SystemMessageService from '../services/system-message.ts';
+import { DrawingFunctions } from './imports/drawing-functions.ts';
 import type { DrawingsSheetController } from './sheet-controller.ts';
 
 interface DrawingsDialogs {
@@ -29,6 +31,7 @@ export class DrawingsController extends Controller {
 
   readonly stickySettings = new StickySettings();
   readonly modals = new Modals<DrawingsDialogs>();
+  readonly drawingFunctions = new DrawingFunctions(getOwner(this)!, () => this.services);
 
   get services(): ServicesManager {
     return this.inventionController.services;

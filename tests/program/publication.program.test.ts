@@ -9,7 +9,7 @@ test.each(['US 2024/0123456 A1', 'EP 23 999 101.9'])('the published application 
   await window.getByText('Self-Sealing Fluid Coupling').waitFor();
   await window.getByRole('button', { name: 'Import Publication' }).click();
   const page = await program.page('/application/authoring/invention/document');
-  await page.getByText('The drawings of the PDF have to be added by hand.').waitFor();
+  await page.getByText('Figures loaded successfully.').waitFor();
   await expect.poll(() => page.locator('.zq-claim').allInnerTexts()).toHaveLength(3);
   expect(program.server.requests.map(({ route }) => route)).toContain('POST /ai/ocr/start');
 });

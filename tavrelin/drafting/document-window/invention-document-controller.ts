@@ -2,6 +2,7 @@
 import Controller, { inject as controller } from '@ember/controller';
 import { service } from '@ember/service';
 import { tracked } from '@glimmer/tracking';
+import { dropTask } from 'ember-concurrency';
 import { modifier } from 'ember-modifier';
 import type { EditorPlace } from '../../../shell/ipc/events.ts';
 import { EventEmitter } from '../../common/event-emitter.ts';
@@ -12,6 +13,8 @@ import { scrollSelectionIntoView } from '../../common/scroll-selection-into-view
 import shellBridge from '../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import type { EditorService } from '../../editor/editor-service.ts';
+import type ApiService from '../../services/api.ts';
+import type AppConfigService from '../../services/app-config.ts';
 import type { InventionController } from '../invention-controller.ts';
 import type { InventionActionManager } from './invention-action-manager.ts';
 
@@ -26,6 +29,8 @@ export class InventionDocumentController extends Controller {
   @service('context-menu') declare readonly contextMenu: ContextMenu;
   @service('editor') declare readonly editorService: EditorService;
   @service('system-message') declare private readonly systemMessage: SystemMessages;
+  @service declare private readonly api: ApiService;
+  @service('app-config') declare private readonly appConfig: AppConfigService;
 
   /** Set by the view. */
   @tracked actionManager: InventionActionManager | undefined;
@@ -45,10 +50,8 @@ export class InventionDocumentController extends Controller {
       shellBridge.addIpcEventListener('insert-chemdraw-structure', (...structure) =>
         this.eventBus.fire('insertChemdrawStructure', ...structure),
       ),
-      // until figures can be taken out of a PDF, the user must know that they are missing
-      shellBridge.addIpcEventListener(
-        'application-import:load-pdf-figures',
-        () => void this.systemMessage.info('The text has been imported. The drawings of the PDF have to be added by hand.'),
+      shellBridge.addIpcEventListener('application-import:load-pdf-figures', (request) =>
+        this.loadPdfFigures.perform(request).catch(captureException),
       ),
     ];
     queueMicrotask(this.setReviewMode);
@@ -72,6 +75,19 @@ export class InventionDocumentController extends Controller {
 
   private onContextMenu = ({ event, addItems }: ContextMenuOpening): void => {
     if (this.actionManager) addItems(this.actionManager.getContextMenuItems(event), SCREEN_ITEMS_PRIORITY);
+  };
+
+  /** The reader of PDFs comes with the first import. */
+  loadPdfFigures = dropTask(async (request: string): Promise<void> => {
+    const { api, appConfig, services, systemMessage } = this;
+    const { loadPdfFigures } = await import('./load-pdf-figures.ts');
+    await loadPdfFigures({ api, appConfig, services, systemMessage, reviewParts: this.reviewParts }, request);
+  });
+  private reviewParts = (): void => {
+    this.services.drawings.importedFiguresNeedReview = false;
+    this.inventionController.openWindow
+      .perform({ type: 'drawings', onRenderedEvent: ['application-import:open-ocr-review-mode'] })
+      .catch(captureException);
   };
 
   /** Of a text that may still sleep. */

@@ -17,22 +17,28 @@ export interface FoundPublication {
 
 const NOT_FOUND: FoundPublication = { title: '' };
 
-/** Undefined after a failure, which has been reported. */
-export async function findUsPublication(
+/** What each number belongs to, in their order. */
+export async function lookUpPublications(
   fetch: typeof globalThis.fetch,
   service: string,
-  number: string,
-): Promise<FoundPublication | undefined> {
+  numbers: readonly string[],
+): Promise<readonly FoundPublication[]> {
   const response = await fetch(service, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ numbers: [number] } satisfies PublicationLookupRequest),
+    body: JSON.stringify({ numbers } satisfies PublicationLookupRequest),
   });
-  if (!response.ok) return failed('Failed api request to google parse service', { status: response.status });
-  const [found] = (await response.json()) as PublicationLookup[];
+  if (!response.ok) throw new Error(`Failed api request to google parse service: ${response.status}`);
+  return ((await response.json()) as PublicationLookup[]).map(({ number, title, patent }) => {
+    const found = patent ?? { title, publication_number: number };
+    return found.publication_number ? { title: found.title ?? '', publicationNumber: found.publication_number } : NOT_FOUND;
+  });
+}
+
+export async function findUsPublication(fetch: typeof globalThis.fetch, service: string, number: string): Promise<FoundPublication> {
+  const [found] = await lookUpPublications(fetch, service, [number]);
   if (!found) throw new Error('The lookup of publications gave no answer for the number');
-  const { title = '', publication_number: publicationNumber } = found.patent ?? { title: found.title, publication_number: found.number };
-  return publicationNumber ? { title, publicationNumber } : NOT_FOUND;
+  return found;
 }
 
 /** Undefined after a failure, which has been reported. */

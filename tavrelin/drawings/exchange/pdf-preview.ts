@@ -1,65 +1,86 @@
 /** A PDF whose pages the user chooses and turns before they become figures. Page numbers count from 1. */
-import type { Size } from '../cells/cell-attributes.ts';
+import { trackedMap, trackedSet } from '@ember/reactive/collections';
+import { tracked } from '@glimmer/tracking';
+import { drawPdfPage, readPdf, readPdfTexts, toPng, turnPicture, type PdfTextItem } from './pdf-file.ts';
 
-export interface PdfPreview {
+export type PageTurn = 90 | 180 | 270;
+
+export class PdfPreview {
   readonly title: string;
-  /** undefined until it has loaded. */
-  readonly pdf: File | undefined;
-  readonly pdfContent: readonly (readonly PdfTextItem[])[];
+  /** Absent until it has loaded. */
+  @tracked pdf: File | undefined;
+  /** Of each page. */
+  pdfContent: readonly (readonly PdfTextItem[])[] = [];
   /** PNG, as turned. */
-  readonly pageImages: readonly Blob[];
-  readonly alert: { readonly message: string; readonly status: 'error' | 'info' } | undefined;
+  @tracked pageImages: readonly Blob[] = [];
+  @tracked alert: { readonly message: string; readonly status: 'error' | 'info' } | undefined;
   /** Imported in the order in which they were added. The dialog changes it directly. */
-  readonly selectedPages: Set<number>;
+  readonly selectedPages = trackedSet<number>();
   /** Degrees clockwise; only turned pages. */
-  readonly rotatedPages: ReadonlyMap<number, 90 | 180 | 270>;
-  readonly orderedSelectedPages: readonly number[];
-  readonly isLoading: boolean;
+  readonly rotatedPages = trackedMap<number, PageTurn>();
   /** Only the drawing area is imported, without the margins of printed patents. */
-  readonly cropsToDrawingArea: boolean;
-  pageIsLandscape(page: number): boolean;
-  loadPdf(file: File, textOnly?: boolean): Promise<void>;
-  rotatePage(page: number): Promise<void>;
-  error(message: string): void;
-  info(message: string): void;
-  resetAlert(): void;
+  readonly cropsToDrawingArea: boolean = false;
+  private turning: Promise<unknown> = Promise.resolve();
+
+  constructor(title: string) {
+    this.title = title;
+  }
+
+  get orderedSelectedPages(): readonly number[] {
+    return [...this.selectedPages].sort((a, b) => a - b);
+  }
+  get isLoading(): boolean {
+    return !this.pdf && !this.alert;
+  }
+  pageIsLandscape(page: number): boolean {
+    return (this.rotatedPages.get(page) ?? 0) % 180 === 90;
+  }
+
+  /** All pages are selected then. */
+  async loadPdf(file: File, textOnly = false): Promise<void> {
+    const images: Blob[] = [];
+    const texts: PdfTextItem[][] = [];
+    await readPdf(file, async (pdf) => {
+      for (let number = 1; number <= pdf.numPages; number++) {
+        const page = await pdf.getPage(number);
+        if (!textOnly) images.push(await toPng(await drawPdfPage(page, 1), 'Failed to render page'));
+        texts.push(await readPdfTexts(page));
+      }
+    });
+    for (const index of texts.keys()) this.selectedPages.add(index + 1);
+    this.pdfContent = texts;
+    this.pageImages = images;
+    this.pdf = file;
+  }
+
+  /** A further quarter. */
+  async rotatePage(page: number): Promise<void> {
+    const turn = (this.rotatedPages.get(page) ?? 0) + 90;
+    if (turn === 360) this.rotatedPages.delete(page);
+    else this.rotatedPages.set(page, turn as PageTurn);
+    await this.rotatePageImage(page);
+  }
+
+  /** One after the other, or of two quick turns one would be lost. */
+  rotatePageImage(page: number, degrees: 90 | -90 = 90): Promise<void> {
+    const turn = this.turning.then(async () => {
+      const image = this.pageImages[page - 1];
+      if (!image) return;
+      const picture = await createImageBitmap(image);
+      const turned = turnPicture(picture, degrees, { x: 0, y: 0, width: picture.width, height: picture.height });
+      this.pageImages = this.pageImages.with(page - 1, await toPng(turned, 'Failed to rotate page'));
+    });
+    this.turning = turn.catch(() => {}); // the caller hears of it
+    return turn;
+  }
+
+  error(message: string): void {
+    this.alert = { message, status: 'error' };
+  }
+  info(message: string): void {
+    this.alert = { message, status: 'info' };
+  }
+  resetAlert(): void {
+    this.alert = undefined;
+  }
 }
-
-/** Of a published patent; finds its drawing sheets itself. `rotatePage` only goes back and forth between upright and a quarter turn. */
-export interface PatentPdfPreview extends PdfPreview {
-  readonly cropsToDrawingArea: true;
-  readonly publicationNumber: string | undefined;
-  readonly patentTitle: string | undefined;
-  loadUsPdfFromUrl(url: string): Promise<void>;
-}
-
-/** Position in points from the top left corner. */
-export interface PdfTextItem extends Size {
-  readonly x: number;
-  readonly y: number;
-  readonly str: string;
-  readonly dir: string;
-  readonly fontName: string;
-}
-
-export interface ImportedPage {
-  /** PNG. */
-  readonly img: File;
-  readonly meta: {
-    readonly metrics: {
-      readonly isLandscape: boolean;
-      /** On the sheet, in pixels; undefined when the paper was not recognised. */
-      readonly pageSize: Size | undefined;
-      /** Rendered at scale 3, before any turn. */
-      readonly viewportSize: Size;
-    };
-    /** For the new element; the caller adds its position. */
-    readonly attrs: { readonly size?: Size };
-  };
-}
-
-/** In the order of the selection. */
-export type ImportPdfDrawings = (preview: PdfPreview) => Promise<ImportedPage[]>;
-
-/** Millimetres around the drawing area of a printed patent. */
-export const patentPageMargins = { top: 25, bottom: 10, left: 25, right: 15 } as const;

@@ -207,6 +207,12 @@ export class DrawingsService extends EventEmitter<DocumentServiceEvents> impleme
     fillTogether(this.partsService.partsEditor, () => fillTogether(this.cellLabelEditor, () => this.descriptions.fillTogether(run)));
   }
 
+  /** The document's only sheet while nothing is on it. What is imported or generated uses it before it adds others. */
+  get emptySheet(): Sheet | undefined {
+    const [only, second] = this.sheets;
+    return !second && only?.isEmpty ? only : undefined;
+  }
+
   // Generated drawings
 
   /** On the document's only sheet while that is empty, else on a new one. Its texts are tagged. */
@@ -224,9 +230,9 @@ export class DrawingsService extends EventEmitter<DocumentServiceEvents> impleme
 
   /** What fails leaves no sheet behind, and no sheet turned. */
   private drawOnEmptySheet({ landscape }: { readonly landscape?: boolean }, draw: (figure: Figure) => void): Sheet {
-    const [only, second] = this.sheets;
-    const isUsed = !!only && !second && only.isEmpty;
-    const sheet = isUsed ? only : this.addSheet(landscape ? { landscape } : {});
+    const { emptySheet } = this;
+    const isUsed = !!emptySheet;
+    const sheet = emptySheet ?? this.addSheet(landscape ? { landscape } : {});
     const { isLandscape } = sheet;
     try {
       if (landscape) sheet.setLandscape(true);
