@@ -1,3 +1,7 @@
+import { readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtemp } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startProgram } from './program.ts';
 
@@ -24,6 +28,20 @@ test('a user signs in, and the access token is nowhere to be read', async () => 
   expect(stored).toContain('encrypted');
   expect(stored).not.toContain(token);
   await program.screenshot(landing, 'landing');
+});
+
+test('an access token of a kelvo: address is in no file', async () => {
+  const userData = await mkdtemp(join(tmpdir(), 'kelvo-link-'));
+  await using program = await startProgram({ userData, args: ['kelvo://drafting?token=s3cret'] });
+  const page = await program.page('/application/authoring/invention/document');
+  expect(page.url()).toContain('s3cret');
+  const end = program.quit();
+  await program.answer('Discard Changes');
+  await end;
+  const files = readdirSync(userData, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
+  const isIn = (content: Buffer) => content.includes('s3cret') || content.includes('s3cret', 0, 'utf16le');
+  expect(files.map(({ parentPath, name }) => join(parentPath, name)).filter((path) => isIn(readFileSync(path)))).toEqual([]);
+  rmSync(userData, { recursive: true });
 });
 
 test('without a server and without a stored configuration the program says so and ends', async () => {
