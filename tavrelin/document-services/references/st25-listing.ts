@@ -50,7 +50,7 @@ export class SequenceListingST25 {
   readonly header = new Map<number, string>();
   sequences: readonly ST25Sequence[] = [];
 
-  /** Fails on an item that is none; items that nobody knows are skipped. */
+  /** Fails on an item that cannot be read; those with an unknown number are skipped. */
   static fromString(text: string): SequenceListingST25 {
     const listing = new SequenceListingST25();
     const items = readItems(text).reverse(); // the next one is the last
