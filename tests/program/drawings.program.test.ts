@@ -13,6 +13,11 @@ const DRAWINGS = '/application/authoring/invention/drawings';
 const numbersOn = async (drawings: Frame) =>
   (await drawings.locator('.zq-sheet .joint-element').allTextContents()).flatMap((text) => /^(?!FIG).*?(\d+)$/.exec(text)?.[1] ?? []);
 
+async function beginApplication(program: Program): Promise<void> {
+  await (await program.page('/landing')).getByRole('button', { name: 'New application' }).click();
+  await (await program.page('/new-file')).getByRole('button', { name: 'New File from 01 - Kelvo Default.kv' }).click();
+}
+
 async function openDrawings(program: Program): Promise<{ readonly text: Frame; readonly drawings: Frame }> {
   const text = await program.page(DOCUMENT);
   await program.menu(text, 'Tools', 'Drawing Tool...');
@@ -28,8 +33,7 @@ test('a figure with three numbered parts is drawn, seen in the document window, 
   const numbers = ['102', '104', '106'];
   {
     await using program = await startProgram();
-    await (await program.page('/landing')).getByRole('button', { name: 'New application' }).click();
-    await (await program.page('/new-file')).getByRole('button', { name: 'New File from 01 - Kelvo Default.kv' }).click();
+    await beginApplication(program);
     const { text, drawings } = await openDrawings(program);
     await drawings.getByRole('button', { name: 'Figure', exact: true }).click();
     await drawings.getByRole('button', { name: 'Rectangle', exact: true }).click();
@@ -56,4 +60,28 @@ test('a figure with three numbered parts is drawn, seen in the document window, 
   await using program = await startProgram({ args: [path] });
   const { drawings } = await openDrawings(program);
   await expect.poll(() => numbersOn(drawings)).toEqual(numbers);
+}, 90_000);
+
+test('words of a claim become a step of a flowchart, of which the document window drafts the description', async () => {
+  await using program = await startProgram();
+  await beginApplication(program);
+  const text = await program.page(DOCUMENT);
+  await text.getByRole('treeitem', { name: 'Claims', exact: true }).click();
+  await text.getByRole('textbox', { name: 'Claim 1' }).click();
+  await text.page().keyboard.type('Releasing a poppet');
+
+  const { drawings } = await openDrawings(program);
+  await drawings.getByRole('button', { name: 'Figure', exact: true }).click();
+  await drawings.getByRole('tab', { name: 'Claims' }).click();
+  await drawings.getByRole('textbox', { name: 'Claim 1' }).click();
+  await drawings.page().keyboard.press('Control+a');
+  await drawings.getByRole('button', { name: 'Add Flowchart Step or Description' }).click();
+  await expect.poll(() => numbersOn(drawings)).toEqual(['102']);
+
+  await text.getByRole('treeitem', { name: /^FIG. 1/ }).click();
+  const description = text.getByRole('textbox', { name: 'Detailed Description, FIG. 1' });
+  await description.click();
+  await text.page().keyboard.type('Now: ');
+  await program.menu(text, 'Drawings', 'Generate Figure Description');
+  await expect.poll(() => description.innerText()).toContain('the method includes releasing a poppet at block 102.');
 }, 90_000);

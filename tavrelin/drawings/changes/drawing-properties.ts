@@ -38,9 +38,12 @@ export interface ElementProperties {
   LabelMode: DrawingProperty<LabelMode>;
   Width: NumberProperty;
   Height: NumberProperty;
-  Angle: NumberProperty & { rotate(degrees: number): void };
+  Angle: NumberProperty & { readonly rotate: (degrees: number) => void };
   /** Each element flips its own way. */
-  Flip: Pick<DrawingProperty<boolean>, 'applies' | 'value'> & { flipHorizontally(): void; flipVertically(): void };
+  Flip: Pick<DrawingProperty<boolean>, 'applies' | 'value'> & {
+    readonly flipHorizontally: () => void;
+    readonly flipVertically: () => void;
+  };
   /** Picture of the common stencil, or "". */
   Stencil: DrawingProperty<string> & { readonly src: string };
 }

@@ -167,9 +167,7 @@ export class Angle extends property<number>({
   ...turnable,
   text: { ...numberText, units: '°' },
 }) {
-  rotate(degrees: number): void {
-    this.setWithUndo(({ angle }) => ({ angle: (angle ?? 0) + degrees }));
-  }
+  readonly rotate = (degrees: number): void => this.setWithUndo(({ angle }) => ({ angle: (angle ?? 0) + degrees }));
 }
 
 /** Each element flips its own way. */
@@ -178,12 +176,8 @@ export class Flip extends property<boolean>({
   appliesTo: ({ shape, leadLineArrow }) => shape !== 'numberLabel' && !(shape === 'numberElementLeadLine' && leadLineArrow === 'arrow'),
   onlyUnlocked: true,
 }) {
-  flipHorizontally(): void {
-    this.setWithUndo(({ flipH }) => ({ flipH: !flipH }));
-  }
-  flipVertically(): void {
-    this.setWithUndo(({ flipV }) => ({ flipV: !flipV }));
-  }
+  readonly flipHorizontally = (): void => this.setWithUndo(({ flipH }) => ({ flipH: !flipH }));
+  readonly flipVertically = (): void => this.setWithUndo(({ flipV }) => ({ flipV: !flipV }));
 }
 
 export class Stencil {
