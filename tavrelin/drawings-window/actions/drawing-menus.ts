@@ -51,6 +51,7 @@ export function drawingMenus(page: SheetPage): AppMenu {
     ]),
     command('Paste with New Number', pasteWithNewNumber, { id: 'drawingsPasteWithNewNumber', accelerator: 'CommandOrControl+Shift+B' }),
     ...item('Generate Table', 'drawingsTable', 'generateDrawingsTable'),
+    ...recognitionMenu(page.recognition),
     command('Find Part On Canvas...', find, { id: 'findOnCanvas', accelerator: 'CommandOrControl+Shift+F' }),
     command('Review Part Labels...', page.toggleOcrReviewMode, {
       id: 'reviewPartLabels',
@@ -75,6 +76,16 @@ export function drawingMenus(page: SheetPage): AppMenu {
       command('Select All', () => inField('selectAll') || page.selectAll(), { id: 'selectAll', accelerator: 'CommandOrControl+A' }),
     ],
   };
+}
+
+function recognitionMenu(recognition: SheetPage['recognition']): readonly MenuItem[] {
+  const { enableIdentifyPartReferences, selectedImages, ocrAllImagesOnAllSheets, ocrSelectedImages } = recognition;
+  if (!enableIdentifyPartReferences) return [];
+  const submenu = [
+    command('On all images on all sheets', ocrAllImagesOnAllSheets, { id: 'allImagesAllSheets' }),
+    command('On the selected images', ocrSelectedImages, { id: 'allSelectedImages', enabled: selectedImages.length > 0 }),
+  ];
+  return [{ label: 'Identify Part References (OCR)', id: 'identifyPartReferences', submenu }];
 }
 
 /** In a plain field the keys keep their meaning. Names and labels have their steps on the window's own stack. */

@@ -9,6 +9,7 @@ import type { ServicesManager } from '../../document-services/session/services-m
 import { AddImgToFigError } from '../../drawings/exchange/figure-pictures.ts';
 import { addPageToFigure, importPdfDrawings } from '../../drawings/exchange/pdf-drawings.ts';
 import { PdfPreview } from '../../drawings/exchange/pdf-preview.ts';
+import { makeVisioDrawings } from '../../drawings/exchange/visio-import.ts';
 import type { Sheet } from '../../drawings/figures/sheet.ts';
 import type MetricsService from '../../services/metrics.ts';
 import type { DrawingImports } from '../actions/common-actions.ts';
@@ -85,7 +86,8 @@ export class DrawingFunctions {
   importFiguresFromFile = dropTask(async (file: File): Promise<void> => {
     const extension = /\.[^.]*$/.exec(file.name)?.[0].toLowerCase();
     if (extension === '.pdf') await this.createPdfPreview(file);
-    else this.systemMessage.error('Only PDF (*.pdf) files are supported for importing drawings');
+    else if (extension === '.vsdx') await this.addVisioDrawing.perform(file);
+    else this.systemMessage.error('Only PDF (*.pdf) and Visio (*.vsdx) files are supported for importing drawings');
   });
 
   /** There is nothing to choose in a PDF of one page. */
@@ -143,6 +145,27 @@ export class DrawingFunctions {
       }
     return sheets;
   }
+
+  addVisioDrawing = dropTask(async (file: File): Promise<void> => {
+    const message = this.systemMessage.loading('Importing Visio file...');
+    try {
+      const { getVisioPages } = await import('../../drawings/exchange/visio/import-visio-page.ts');
+      const bytes = new Uint8Array(await file.arrayBuffer());
+      this.modals.close();
+      const pages = await getVisioPages(bytes);
+      const [sheet] = makeVisioDrawings(this.getServices().drawings, pages);
+      const missing = pages.flatMap(({ missingPictures }) => missingPictures);
+      if (missing.length) this.systemMessage.warning(`These pictures of the Visio file could not be imported: ${missing.join(', ')}`);
+      this.finish('v2.drawings.sheet.addVisioDrawingModalSubmitted', sheet);
+    } catch (error) {
+      captureException(error, { message: 'Failed to import visio drawings' });
+      this.systemMessage.error(
+        "Unable to import. Please double-check that it's a valid Visio file or contact Kelvo Support for further assistance.",
+      );
+    } finally {
+      message.dismiss();
+    }
+  });
 
   private finish(event: string, sheet: Sheet | undefined): void {
     this.metrics.trackEvent({ event });

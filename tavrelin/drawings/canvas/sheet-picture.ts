@@ -3,6 +3,7 @@
  * window is idle. The picture is a bitmap, so that a hundred thumbnails cost the page no more than a hundred images.
  */
 import { fadeFilter, fadeOthers } from './fade-figures.ts';
+import { getBundledFonts, getFontStylesheet } from './font-files.ts';
 import { fontUrls } from './load-fonts.ts';
 import type { SheetCanvas } from './sheet-canvas.ts';
 import { setAttributes, svgNode } from './svg-nodes.ts';
@@ -10,17 +11,7 @@ import { setAttributes, svgNode } from './svg-nodes.ts';
 let fonts: Promise<string> | undefined;
 
 /** A picture sees none of the page's fonts. */
-function fontStyles(): Promise<string> {
-  return (fonts ??= Promise.all(
-    Object.entries(fontUrls).map(async ([family, url]) => {
-      const bytes = new Uint8Array(await (await fetch(url)).arrayBuffer());
-      const text = Array.from({ length: Math.ceil(bytes.length / 8192) }, (_, index) =>
-        String.fromCharCode(...bytes.subarray(index * 8192, (index + 1) * 8192)),
-      ).join('');
-      return `@font-face{font-family:"${family}";src:url(data:font/ttf;base64,${btoa(text)})}`;
-    }),
-  ).then((rules) => rules.join('')));
-}
+const fontStyles = (): Promise<string> => (fonts ??= getBundledFonts(Object.keys(fontUrls)).then(getFontStylesheet));
 
 /** The drawing as it is, without tools. */
 export const copyDrawing = (canvas: SheetCanvas): SVGSVGElement =>

@@ -1,8 +1,10 @@
 /** Figure labels and part numbers, placed where text recognition found them printed on a picture. */
 import type { LayoutLine, LayoutPage, LayoutWord, Polygon } from '../../../lib/service-interfaces/layout-result.ts';
-import type { Box } from '../cells/box-geometry.ts';
+import { boundsOf, turn, type Box } from '../cells/box-geometry.ts';
 import type { Point, Size } from '../cells/cell-attributes.ts';
+import type { ElementCell } from '../cells/cell.ts';
 import { createElementFromStencil } from '../cells/stencils.ts';
+import type { CellWithPart } from '../changes/add-delete-cells.ts';
 import { trackSetManualNumberingOperation } from '../changes/numbering-operations.ts';
 import type { DrawingDocument } from '../drawing-document.ts';
 import type { Figure } from '../figures/figure.ts';
@@ -47,6 +49,17 @@ export class Rect implements Box {
     return this.x < x + width && x < this.x + this.width && this.y < y + height && y < this.y + this.height;
   }
 }
+
+/** For a picture that may lie turned on its sheet. */
+export const mapOntoElement =
+  (page: LayoutPage, { position, size, angle = 0 }: ElementCell): MapPolygon =>
+  (polygon) => {
+    const { x, y, width, height } = Rect.fromOcrPolygon(page, polygon, size.width, size.height);
+    const shift = turn({ x: x + (width - size.width) / 2, y: y + (height - size.height) / 2 }, angle);
+    const centre = { x: position.x + size.width / 2 + shift.x, y: position.y + size.height / 2 + shift.y };
+    const box = boundsOf({ x: centre.x - width / 2, y: centre.y - height / 2, width, height, angle });
+    return { position: { x: box.x, y: box.y }, size: { width: box.width, height: box.height } };
+  };
 
 /** "FIG. 2A", but not "FIGS. 2A-2C". */
 export function findFiguresInAzureOcrPage(page: LayoutPage, figures: readonly Figure[]): readonly FoundCaption[] {
@@ -107,7 +120,7 @@ export function spreadFigureLabels({ canvas }: Sheet): void {
   }
 }
 
-/** Parts that no figure of the sheet has are added to the fallback's series. */
+/** Parts that no figure of the sheet has are added to the fallback's series. Gives the new cells; numbers that were placed before stay. */
 export function replacePartNumberLabels(
   { parts }: Pick<DrawingDocument, 'parts'>,
   page: LayoutPage,
@@ -115,23 +128,27 @@ export function replacePartNumberLabels(
   map: MapPolygon,
   captions: readonly FoundCaption[],
   fallback: Figure,
-): void {
+): readonly CellWithPart[] {
   const captionBoxes = captions.map(({ line }) => boxOn(page, line));
-  for (const word of page.words) {
-    if (captionBoxes.some((box) => box.intersects(boxOn(page, word)))) continue;
+  const placed = sheet.canvas.elements.filter(({ ocrConfidence }) => ocrConfidence !== undefined);
+  return page.words.flatMap((word) => {
+    if (captionBoxes.some((box) => box.intersects(boxOn(page, word)))) return [];
     const number = word.content.trim().replace(/^[-~]/, '').trim().replace(/[-~]$/, '').trim();
     const hasNumber = (part: DocumentPart) => part.fullNumber === number;
     // a sign may be printed twice, and the sheet's own part comes first
     const known = sheet.figures.flatMap(({ partSeries }) => partSeries?.parts ?? []).find(hasNumber) ?? parts.parts.find(hasNumber);
-    if (!known) continue;
+    if (!known) return [];
     const { position, size } = map(word.polygon);
-    if (position.x < 0 || position.y < 0) continue;
+    const box = new Rect({ ...position, ...size });
+    if (box.x < 0 || box.y < 0 || placed.some((cell) => cell.partId === known.id && box.intersects({ ...cell.position, ...cell.size })))
+      return [];
     const owner = sheet.figures.find(({ partSeries }) => partSeries === known.series);
-    const part = owner ? known : copyPart(known, fallback);
-    if (!part) continue;
+    const copy = owner ? undefined : copyPart(known, fallback);
     const element = createElementFromStencil('numberElementStencil', { ocrConfidence: word.confidence * 100, position, size });
-    (owner ?? fallback).addCell(element, { addToPart: false }).partId = part.id;
-  }
+    const cell = (owner ?? fallback).addCell(element, { addToPart: false });
+    cell.partId = (copy ?? known).id;
+    return { cell, part: copy };
+  });
 }
 
 /** Under its own number; the others of that series keep the numbers that they show. */

@@ -1,0 +1,99 @@
+/** Texts of a drawing as invisible text over its picture in a PDF, so that they can be searched and copied. */
+import type { jsPDF } from 'jspdf';
+import type { LoadedFont } from '../canvas/font-files.ts';
+
+export interface FontRegistry {
+  readonly defaultFontName: string;
+  readonly fontNamesByFamily: ReadonlyMap<string, string>;
+}
+
+export interface TextLayer {
+  readonly pdf: jsPDF;
+  readonly landscape: boolean;
+  /** The sheet's width in drawing pixels. */
+  readonly pageW: number;
+  /** Where the sheet begins on the page. */
+  readonly margins: { readonly left: number; readonly top: number };
+  /** Millimetres per drawing pixel. */
+  readonly scale: number;
+  readonly fontRegistry: FontRegistry;
+  /** Shows the texts. */
+  readonly debugTextLayer?: boolean | undefined;
+}
+
+/** The file's fonts under names of their own, as PDFs name subsets: AAAAAA+, AAAAAB+ and so on. */
+export function registerPdfFonts(pdf: jsPDF, fonts: readonly LoadedFont[], defaultFamily: string): FontRegistry {
+  const fontNamesByFamily = new Map(
+    fonts.map(({ family, filename, postScriptName, dataUrl }, index) => {
+      const name = `${fontSubsetTag(index)}+${postScriptName}`;
+      pdf.addFileToVFS(filename, dataUrl.slice(dataUrl.indexOf(',') + 1));
+      pdf.addFont(filename, name, 'normal');
+      return [family, name];
+    }),
+  );
+  const defaultFontName = fontNamesByFamily.get(defaultFamily);
+  if (!defaultFontName) throw new Error(`Default PDF font "${defaultFamily}" is not a bundled font`);
+  return { defaultFontName, fontNamesByFamily };
+}
+
+const fontSubsetTag = (index: number): string =>
+  Array.from({ length: 6 }, (_, place) => String.fromCharCode(65 + (Math.floor(index / 26 ** (5 - place)) % 26))).join('');
+
+/** The first of a CSS list that the PDF has. */
+export function resolvePdfFontName(families: string, { defaultFontName, fontNamesByFamily }: FontRegistry): string {
+  const names = families.split(',').map((family) => family.trim().replace(/^(["'])(.*)\1$/, '$2'));
+  return names.map((name) => fontNamesByFamily.get(name)).find(Boolean) ?? defaultFontName;
+}
+
+/** Latin, Greek and Cyrillic letters with their signs. Others have other widths and start anew. */
+const RUNS =
+  /[\u0020-\u024F\u0300-\u052F\u1E00-\u1EFF\u2000-\u206F\u20A0-\u20CF]+|[^\u0020-\u024F\u0300-\u052F\u1E00-\u1EFF\u2000-\u206F\u20A0-\u20CF]+/g;
+
+export function renderTextElement(text: SVGTextElement, layer: TextLayer): void {
+  const matrix = text.getCTM();
+  if (!matrix) return;
+  let character = 0;
+  const visit = (node: Node, parent: SVGTextContentElement): void => {
+    if (node instanceof Text) {
+      for (const run of node.data.matchAll(RUNS)) writeRun(run[0], character + run.index, parent);
+      character += node.length;
+    } else if (node instanceof SVGTextContentElement) {
+      if (node.getAttribute('display') === 'none' || node.getAttribute('visibility') === 'hidden') character += node.textContent.length;
+      else for (const child of node.childNodes) visit(child, node);
+    }
+  };
+  const writeRun = (run: string, start: number, element: SVGTextContentElement): void => {
+    if (!run.trim()) return;
+    const place = text.getStartPositionOfChar(start + run.search(/\S/));
+    writeText(run.trim(), matrixPoint(place, element, matrix), element, matrix, layer);
+  };
+  visit(text, text);
+}
+
+/** Of an element as the page shows it. */
+const styleOf = (element: Element, name: string): string => element.getAttribute(name) || getComputedStyle(element).getPropertyValue(name);
+
+function matrixPoint({ x, y }: DOMPoint, element: Element, matrix: DOMMatrix): DOMPoint {
+  const isHanging = ['text-before-edge', 'hanging'].includes(styleOf(element, 'dominant-baseline'));
+  return new DOMPoint(x, isHanging ? y + 0.8 * fontSizeOf(element) : y).matrixTransform(matrix);
+}
+
+const fontSizeOf = (element: Element): number =>
+  parseFloat(getComputedStyle(element).fontSize || element.getAttribute('font-size') || '18.6667');
+
+function writeText(text: string, { x, y }: DOMPoint, element: Element, matrix: DOMMatrix, layer: TextLayer): void {
+  const { pdf, landscape, pageW, margins, scale, fontRegistry, debugTextLayer } = layer;
+  if (['none', 'transparent'].includes(styleOf(element, 'fill'))) return;
+  if (['opacity', 'fill-opacity'].some((name) => styleOf(element, name) === '0')) return;
+  const [across, down] = landscape ? [y, pageW - x] : [x, y];
+  const rotation = (Math.atan2(matrix.b, matrix.a) * 180) / Math.PI;
+  pdf.setFont(resolvePdfFontName(styleOf(element, 'font-family'), fontRegistry), 'normal');
+  pdf.setFontSize((fontSizeOf(element) * scale * 72) / 25.4);
+  if (debugTextLayer) pdf.setTextColor(0, 255, 0);
+  pdf.text(text, margins.left + across * scale, margins.top + down * scale, {
+    align: 'left',
+    baseline: 'alphabetic',
+    renderingMode: debugTextLayer ? 'fill' : 'invisible',
+    angle: (landscape ? 90 : 0) - rotation,
+  });
+}
