@@ -5,6 +5,7 @@
 export const builtScreens: ReadonlySet<string> = new Set([
   'invention.document',
   'invention.drawings',
+  'chemdraw-editor',
   'invention.tools.terms',
   'invention.tools.sequences',
   'invention.tools.compounds',

@@ -2,7 +2,7 @@
 import Controller, { inject as controller } from '@ember/controller';
 import { service } from '@ember/service';
 import { tracked } from '@glimmer/tracking';
-import { dropTask } from 'ember-concurrency';
+import { dropTask, task } from 'ember-concurrency';
 import { modifier } from 'ember-modifier';
 import type { EditorPlace } from '../../../shell/ipc/events.ts';
 import { EventEmitter } from '../../common/event-emitter.ts';
@@ -15,6 +15,9 @@ import type { SystemMessages } from '../../common/status-message.ts';
 import type { EditorService } from '../../editor/editor-service.ts';
 import type ApiService from '../../services/api.ts';
 import type AppConfigService from '../../services/app-config.ts';
+import { editChemicalStructure } from '../../editor/media/edit-chemical-structure.ts';
+import type { OpenChemicalDataEvent } from '../../editor/media/open-chemical-data-event.ts';
+import { builtScreens } from '../built-screens.ts';
 import type { InventionController } from '../invention-controller.ts';
 import type { InventionActionManager } from './invention-action-manager.ts';
 
@@ -106,6 +109,14 @@ export class InventionDocumentController extends Controller {
   }
 
   importClaims = (file: File): void => this.inventionController.merge.onImportFile({ file });
+
+  /** Of a picture that was double-clicked. */
+  onOpenChemicalData = task(async (event: OpenChemicalDataEvent): Promise<void> => {
+    const { features } = this.inventionController;
+    const hasEditor = !!features.ChemDrawJS && builtScreens.has('chemdraw-editor');
+    await editChemicalStructure(this.services, this.systemMessage, hasEditor, event);
+  });
+  openChemicalData = (event: Event): void => void this.onOpenChemicalData.perform(event as OpenChemicalDataEvent).catch(captureException);
 
   openStylesEditor = (): void => void (this.isStylesEditorOpen = true);
   closeStylesEditor = (): void => void (this.isStylesEditorOpen = false);

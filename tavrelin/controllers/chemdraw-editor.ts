@@ -1,0 +1,1 @@
+export { ChemdrawEditorController as default } from '../drafting/chemistry/chemdraw-editor-controller.ts';
