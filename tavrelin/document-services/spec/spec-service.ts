@@ -215,6 +215,21 @@ export class SpecService extends EventEmitter<DocumentServiceEvents> implements 
     this.setDirty();
   }
 
+  /** Gives what brings it back: another section object with the same file, in the same place. */
+  deleteRevocably(section: SpecSection): () => Promise<void> {
+    const next = this.list[this.list.indexOf(section) + 1];
+    const html = section instanceof HtmlSection ? section.html : '';
+    this.deleteSection(section);
+    return async () => {
+      let restored = section;
+      if (section instanceof HtmlSection) {
+        restored = await this.createInlineSection(section.toJson());
+        restored.html = html;
+      }
+      this.insertSection(restored, next && this.list.includes(next) ? { before: next } : {});
+    };
+  }
+
   /** Every section exactly once. */
   reorderSections(sections: readonly SpecSection[]): void {
     const isWhole = sections.length === this.list.length && this.list.every((section) => sections.includes(section));

@@ -21,6 +21,7 @@ import { claimActions, generateClaimActions, type ClaimActionHost } from '../cla
 import { termActions } from '../terms/term-actions.ts';
 import { command, withoutIdleSeparators } from '../window-menus.ts';
 import { contextMenuItems } from './document-context-menu.ts';
+import { drawingActions } from './drawing-actions.ts';
 import { GenerateFigureDescription } from './generate-figure-description.ts';
 import { getLabelNames, InsertLabel, InsertNewPart, NEW_LABEL } from './insert-references.ts';
 import { alignmentItems, paragraphActions, paragraphStyleItems } from './paragraph-actions.ts';
@@ -50,6 +51,7 @@ const actionClasses: readonly InventionActionClass[] = [
   ...pageZoomActions,
   InsertNewPart,
   GenerateFigureDescription,
+  ...drawingActions,
   ...termActions,
 ];
 
