@@ -43,7 +43,17 @@ test.each([
   ['a table', 'Aa*Bb', 'Aab', 'Aa*Bbc', 'Aabc'],
   ['a paragraph in which somebody else has written', 'AaBb', 'Aa', 'AaBbc', 'Aac'],
   ['an insertion to which somebody else has added', 'Aa[b]', 'Aa', 'Aa[bc]', 'Aa[c]'],
+  ['an insertion accepted since', 'Aa[bc]', 'Aa', 'Aab[c]', 'Aab'],
   ['an insertion in parts by now', 'Aab', 'Aa[b]', 'Aa(c)b', 'Aa(c)[b]'],
 ])('undoing %s in another version of the text', (_what, from, to, into, merged) => {
   expect(write(mergeTexts(read(from), read(to), read(into)))).toBe(merged);
+});
+
+test('a paragraph begun behind an inserted table is discarded with it', () => {
+  const merged = mergeTexts(read('Aa'), read('Aa[*]'), read('Aab'));
+  expect(merged.map(({ name, markers }) => [name, Object.keys(markers).length])).toEqual([
+    ['paragraph', 0],
+    ['table', 1],
+    ['paragraph', 1],
+  ]);
 });

@@ -47,11 +47,17 @@ export function mergeTexts(from: readonly TextNode[], to: readonly TextNode[], i
   for (const [id, piece] of other) {
     const [before, after] = [old.get(id), next.get(id)];
     if (before && after) merged.push({ ...piece, node: mergeNodes(before.node, after.node, piece.node) });
-    else if (!before) merged.push(piece);
+    else if (!before || isAccepted(before.node, piece.node)) merged.push(piece);
     else if (piece.kind === 'beginning') merged.push({ ...piece, kind: 'beginning taken out' });
     merged.push(...(added.get(id) ?? []));
   }
   return writeNodes(merged);
+}
+
+/** An insertion accepted since belongs to the text: taking back its typing would delete it without a mark. */
+function isAccepted(from: TextNode, into: TextNode): boolean {
+  const isInsertion = ({ markers }: TextNode) => Object.keys(markers).some((name) => meaningOf(name).startsWith('insertion '));
+  return isInsertion(from) && !isInsertion(into);
 }
 
 function mergeNodes(from: TextNode, to: TextNode, into: TextNode): TextNode {
@@ -106,7 +112,7 @@ function readPieces(
 function writeNodes(pieces: readonly Piece[]): TextNode[] {
   const nodes: TextNode[] = [];
   let paragraph: TextNode[] | undefined;
-  let beginning: TextNode = { name: 'paragraph', attributes: {}, markers: {}, ids: [{}], isTextBlock: true };
+  let beginning: TextNode | undefined;
   for (const { kind, node } of pieces) {
     if (kind === 'beginning taken out') beginning = node;
     else if (node.isTextBlock) nodes.push({ ...node, children: (paragraph = [...node.children!]) });
@@ -114,7 +120,13 @@ function writeNodes(pieces: readonly Piece[]): TextNode[] {
       append(nodes, node);
       paragraph = undefined;
     } else {
-      if (!paragraph) nodes.push({ ...beginning, children: (paragraph = []) });
+      if (!paragraph) {
+        // a break that nobody has written stands between an object and the text behind it: it comes and goes with the object
+        const markers = nodes.at(-1)?.markers ?? {};
+        const start = beginning ?? { name: 'paragraph', attributes: {}, markers, ids: [{}], isTextBlock: true };
+        nodes.push({ ...start, children: (paragraph = []) });
+        beginning = undefined;
+      }
       append(paragraph, node);
     }
   }
