@@ -21,17 +21,19 @@ test('threads and changes are stored while their text exists, older forms in the
         },
         { guid: 'gone', locator: { path: 'claims/gone.html' }, comments: [comment('b')] },
         { guid: 'anywhere', locator: {}, resolvedData: { at: time, by: ann }, comments: [comment('c')] },
+        { guid: 'damaged', resolvedData: { at: 'never', by: ann }, comments: [] },
       ],
     },
     'suggestions.json': {
       suggestions: [
         { ...suggestion, locator: { path: 'title.html' } },
         { ...suggestion, locator: { path: 'claims/gone.html' } },
+        { ...suggestion, guid: 'damaged' },
       ],
     },
   });
   services.write(files);
-  expect(services.comments.threads).toHaveLength(3);
+  expect(services.comments.threads).toHaveLength(4);
   expect(await readFiles(files, annotations)).toEqual({
     'comments.json': {
       threads: [
@@ -43,9 +45,15 @@ test('threads and changes are stored while their text exists, older forms in the
           comments: [{ ...comment('a'), content: '<p>Why?</p>', timestamp: expect.stringMatching(/Z$/) }],
         },
         { guid: 'anywhere', locator: {}, resolvedData: { at: time, by: ann }, comments: [comment('c')] },
+        { guid: 'damaged', locator: {}, resolvedData: { at: expect.stringMatching(/Z$/), by: ann }, comments: [] },
       ],
     },
-    'suggestions.json': { suggestions: [{ ...suggestion, locator: { path: 'title.html' } }] },
+    'suggestions.json': {
+      suggestions: [
+        { ...suggestion, locator: { path: 'title.html' } },
+        { ...suggestion, guid: 'damaged', locator: {} },
+      ],
+    },
   });
 });
 

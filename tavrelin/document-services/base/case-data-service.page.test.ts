@@ -12,6 +12,11 @@ test.each([
     { title: '<p>Seal &lt;A&gt;</p>', casedata: { ...defaults, contentMode: 'office-action' } },
   ],
   [
+    'what other programs have left empty or written as a number',
+    { 'casedata.json': { partNumberRenderingStyle: null, flagDefinitions: { flag1: { name: 'Key' } }, docketNumber: 12 } },
+    { title: '', casedata: { ...defaults, flagDefinitions: { ...defaults.flagDefinitions, flag1: { name: 'Key' } }, docketNumber: '12' } },
+  ],
+  [
     'a review, whose changes are always tracked',
     { 'casedata.json': { contentMode: 'review', isInReviewMode: false }, 'title.html': '<p><i>Seal</i></p>' },
     { title: '<p><i>Seal</i></p>', casedata: { ...defaults, contentMode: 'review', isInReviewMode: true } },

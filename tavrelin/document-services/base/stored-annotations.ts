@@ -53,8 +53,9 @@ type ReadComment = Omit<StoredComment, 'content'> & { readonly content?: string;
 
 export async function readCommentThreads(filesystem: Filesystem): Promise<readonly StoredCommentThread[]> {
   const { threads } = await readRecord(filesystem, entryPaths.comments);
-  return storedRecords<StoredCommentThread>(threads).map((thread) => ({
+  return storedRecords<StoredCommentThread>(threads).map(({ resolvedData, ...thread }) => ({
     ...withoutPosition(thread),
+    ...(resolvedData && { resolvedData: { ...resolvedData, at: validTime(resolvedData.at) } }),
     comments: storedRecords<ReadComment>(thread.comments).map(({ text = '', content = text, timestamp, ...comment }) => ({
       ...comment,
       timestamp: validTime(timestamp),
@@ -65,7 +66,11 @@ export async function readCommentThreads(filesystem: Filesystem): Promise<readon
 
 export async function readSuggestions(filesystem: Filesystem): Promise<readonly StoredSuggestion[]> {
   const { suggestions } = await readRecord(filesystem, entryPaths.suggestions);
-  return storedRecords<StoredSuggestion>(suggestions).map((suggestion) => ({ ...suggestion, timestamp: validTime(suggestion.timestamp) }));
+  return storedRecords<StoredSuggestion>(suggestions).map(({ locator, timestamp, ...suggestion }) => ({
+    ...suggestion,
+    locator: locator ?? {},
+    timestamp: validTime(timestamp),
+  }));
 }
 
 /** Whether the text that holds the markers is still there. Without a path, nobody can tell. */
@@ -74,7 +79,9 @@ export const hasEntry = (filesystem: Filesystem, { path }: AnnotationLocator): b
 /** Older locators hold the place of the thread on its page, which belongs to its attributes. */
 function withoutPosition(thread: StoredCommentThread): StoredCommentThread {
   const { x, y, ...locator } = thread.locator ?? {};
-  return x === undefined && y === undefined ? thread : { ...thread, locator, attributes: { ...thread.attributes, location: { x, y } } };
+  return x === undefined && y === undefined
+    ? { ...thread, locator }
+    : { ...thread, locator, attributes: { ...thread.attributes, location: { x, y } } };
 }
 
 /** A time that cannot be read would make every later write of the document fail. */

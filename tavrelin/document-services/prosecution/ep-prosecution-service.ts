@@ -3,7 +3,7 @@ import { trackedObject } from '@ember/reactive/collections';
 import { cached } from '@glimmer/tracking';
 import type { EPRegisterDocument } from '../../../lib/service-interfaces/ep-register.ts';
 import { getLocalStorageValue, setLocalStorageValue } from '../../common/local-storage.ts';
-import { MEDIA_HASH_ATTRIBUTE } from '../../editor/media-url.ts';
+import { mediaHashesIn } from '../../editor/media-url.ts';
 import type { Taggable } from '../../editor/taggable.ts';
 import type { TaggingService } from '../base/tagging-service.ts';
 import { entryPaths } from '../storage/entry-paths.ts';
@@ -164,8 +164,7 @@ export class EPProsecutionService extends WholeService<Values, StoredProsecution
   }
   @cached
   get claimsHtmlMediaHashes(): readonly string[] {
-    const { body } = new DOMParser().parseFromString(this.claimsHtml ?? '', 'text/html');
-    return Array.from(body.querySelectorAll(`[${MEDIA_HASH_ATTRIBUTE}]`), (element) => element.getAttribute(MEDIA_HASH_ATTRIBUTE)!);
+    return mediaHashesIn(this.claimsHtml ?? '');
   }
 
   writeToFilesystem(filesystem: Filesystem): void {

@@ -1,5 +1,6 @@
 /** The US response package of the document: office action, imported claims, attorneys and response template. */
 import { cached } from '@glimmer/tracking';
+import { mediaHashesIn } from '../../editor/media-url.ts';
 import { entryFolders, entryPaths } from '../storage/entry-paths.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
 import { isRecord, readFileJson, readRecord, storedHtml, storedRecords, storedText, type StoredRecord } from '../storage/stored-record.ts';
@@ -100,6 +101,12 @@ export class ProsecutionPackageService extends WholeService<Values, StoredPackag
   }
   async addTemplateFile(file: File): Promise<void> {
     this.templateFile = new ResponseTemplateFile(file.name, new Uint8Array(await file.arrayBuffer()));
+  }
+
+  /** Of the imported texts. */
+  @cached
+  get mediaFilesInUse(): readonly string[] {
+    return [this.officeActionHtml, this.claimsHtml].flatMap(mediaHashesIn);
   }
 
   claimsToJson(): { readonly claimsDocUrls: readonly string[]; readonly html: string } {

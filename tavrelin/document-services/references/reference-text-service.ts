@@ -178,6 +178,14 @@ export abstract class ReferenceTextService<
     return result;
   }
 
+  /** A deleted object, under its old id: what texts have copied from it follows it again. */
+  restore(id: string, { dateCreated, ...record }: ReturnType<Reference['getJson']>): Reference {
+    const restored = this.create({ ...record, id, dateCreated: new Date(dateCreated), lastModified: 0 } as unknown as Data);
+    this.append(restored);
+    this.onObjectDirty(restored, {}); // its file may still be there, with what it held before
+    return restored;
+  }
+
   deleteObjects(objects: readonly Reference[]): void {
     const deleted = new Set(objects);
     this.referenceTextList.references = this.references.filter((reference) => !deleted.has(reference));

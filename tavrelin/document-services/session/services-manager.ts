@@ -79,6 +79,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   readonly media = new MediaService(() => [
     ...this.editorsManager.mediaFilesInUse,
     ...this.drawings.cellMediaHashes,
+    ...this.prosecutionPackage.mediaFilesInUse,
     ...this.epProsecution.mediaFilesInUse,
     ...this.mediaOfOthers,
   ]);

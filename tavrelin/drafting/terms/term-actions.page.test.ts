@@ -4,6 +4,7 @@ import { openDocument, type Entries } from '../../document-services/session/test
 import { createTagSpan, type TagType } from '../../editor/tag-data.ts';
 import { getRangeText } from '../../editor/fields/model-text.ts';
 import { select } from '../../editor/testing/notation.ts';
+import { deleteTerm } from './delete-references.ts';
 import type { TermActionHost } from './term-action.ts';
 import { termActions } from './term-actions.ts';
 
@@ -98,6 +99,20 @@ test('selected words become a term, without the capital of their sentence, and t
   ]);
   messages[0]!.action!.fn();
   await vi.waitFor(() => expect([services.terms.getTerm('pivot pin')?.flags.keys, tagged('term')]).toEqual([['flag2'], 2]));
+});
+
+test('a term that was deleted by mistake is what it was: copies of its definition follow it', async () => {
+  const { services, run, text, messages, tagged } = await openActions();
+  await run('insertGlossary', 'Each^');
+  const mentions = tagged('term');
+  const term = services.terms.getTerm('lever')!;
+  const record = term.getJson();
+  deleteTerm(term, { success: (message: (typeof messages)[0]) => void messages.push(message) } as never);
+  messages.at(-1)!.action!.fn();
+  expect(services.terms.getTerm('lever')!.getJson()).toEqual(record);
+  await vi.waitFor(() => expect(tagged('term')).toBe(mentions));
+  services.terms.getTerm('lever')!.html = 'bar';
+  await vi.waitFor(() => expect(text()[3]).toBe('"Bar" refers to a rod.'));
 });
 
 test('definitions are put behind the paragraph as copies, or in place of an empty one', async () => {

@@ -14,12 +14,12 @@ import type { AppMenu } from '../../../common/menu-item.ts';
 import { captureException } from '../../../common/report.ts';
 import shellBridge from '../../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../../common/status-message.ts';
-import { ensureTerm } from '../../../document-services/references/ensure-reference.ts';
 import type { Term } from '../../../document-services/references/term.ts';
 import type { InsertDialogs } from '../../../editor/actions/insert-actions.ts';
 import type { EditorService } from '../../../editor/editor-service.ts';
 import type { InventionController } from '../../invention-controller.ts';
 import { AddTermModal } from '../../terms/add-term.gts';
+import { deleteTerm } from '../../terms/delete-references.ts';
 import { ImportTermsModal } from '../../terms/import-terms.gts';
 import { TermsActionManager } from '../../terms/terms-action-manager.ts';
 
@@ -108,12 +108,8 @@ export class TermsPageController extends Controller {
   editTerm = (term: Term): void => this.modals.open('editTerm', { model: term });
 
   deleteTerm = (term: Term): void => {
-    const { html, definition, richText, isCustomPlural, plural, flags } = term;
-    const options = { definition, plural: isCustomPlural ? plural : undefined, flagKeys: [...flags.keys] };
     this.editorService.flushChanges(); // its definition may be half typed
-    this.termsService.deleteObjects([term]);
-    const undo = () => void ensureTerm(html, this.termsService, options).catch(captureException);
-    this.messageService.success({ body: `${htmlToPlainText(richText)} was removed as a term.`, action: { text: 'Undo', fn: undo } });
+    deleteTerm(term, this.messageService);
   };
 
   mergeTerms = (source: Term, target: Term): void => this.modals.open('mergeTerms', { source, target });
