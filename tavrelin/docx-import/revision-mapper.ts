@@ -78,56 +78,40 @@ export function mapContents(reviewed: readonly string[], target: readonly string
   }
   keepUntil(reviewed.length);
 
-  const wishes = new Map(proposers.map((proposer) => [proposer, rank(acceptors, (acceptor) => [proposer, acceptor])]));
-  const ranks = new Map(acceptors.map((acceptor) => [acceptor, rank(proposers, (proposer) => [proposer, acceptor])]));
+  const distances = new Map(proposers.map((proposer) => [proposer, new Map(acceptors.map((each) => [each, proposer.measure(each)]))]));
+  const distance = (proposer: ChangedLine, acceptor: ChangedLine) => distances.get(proposer)!.get(acceptor)!;
+  const wishes = new Map(proposers.map((proposer) => [proposer, rank(acceptors, (acceptor) => distance(proposer, acceptor))]));
+  const ranks = new Map(acceptors.map((acceptor) => [acceptor, rank(proposers, (proposer) => distance(proposer, acceptor))]));
   for (const [proposer, acceptor] of matchStably(wishes, ranks)) map.set(proposer.index, acceptor.index);
   return map;
 }
 
 class ChangedLine {
   readonly index: number;
-  readonly words: readonly string[];
-  private readonly known: ReadonlySet<string>;
+  private readonly length: number;
+  /** How often each word occurs. */
+  private readonly words = new Map<string, number>();
 
   constructor(index: number, text: string) {
     this.index = index;
-    this.words = text.split(/\s+/).filter((word) => word);
-    this.known = new Set(this.words);
+    const words = text.split(/\s+/).filter((word) => word);
+    this.length = words.length;
+    for (const word of words) this.words.set(word, (this.words.get(word) ?? 0) + 1);
   }
 
-  /** How many of its words the other lacks. */
-  countMissing(other: ChangedLine): number {
-    return findDifferences(this.words, other.words).reduce((sum, { from, to }) => sum + to - from, 0);
-  }
-  /** Quickly, whatever their order: never more than the right number. */
-  countUnknown(other: ChangedLine): number {
-    return this.words.filter((word) => !other.known.has(word)).length;
+  /** How many of its words the other lacks. Paragraphs that share less than half of them are not the same. */
+  measure(other: ChangedLine): number {
+    let missing = 0;
+    for (const [word, count] of this.words) missing += Math.max(0, count - (other.words.get(word) ?? 0));
+    return missing <= this.length / 2 ? missing : Infinity;
   }
 }
 
-/** The nearest first, and only those at most twice as far. Paragraphs that share less than half of their words are not the same. */
-function rank(
-  others: readonly ChangedLine[],
-  asPair: (other: ChangedLine) => [proposer: ChangedLine, acceptor: ChangedLine],
-): ChangedLine[] {
-  const near = others.flatMap((other) => {
-    const [proposer, acceptor] = asPair(other);
-    const least = proposer.countUnknown(acceptor);
-    return proposer.words.length && least <= proposer.words.length / 2 ? { other, proposer, acceptor, least } : [];
-  });
-  let nearest = Infinity;
-  const ranked: { readonly other: ChangedLine; readonly distance: number }[] = [];
-  for (const { other, proposer, acceptor, least } of near.sort((one, two) => one.least - two.least)) {
-    if (least > 2 * nearest) break;
-    const distance = proposer.countMissing(acceptor);
-    if (distance > proposer.words.length / 2) continue;
-    nearest = Math.min(nearest, distance);
-    ranked.push({ other, distance });
-  }
-  return ranked
-    .filter(({ distance }) => distance <= 2 * nearest)
-    .sort((one, two) => one.distance - two.distance)
-    .map(({ other }) => other);
+/** The nearest first, and only those at most twice as far. */
+function rank(lines: readonly ChangedLine[], distance: (line: ChangedLine) => number): ChangedLine[] {
+  const nearest = lines.reduce((least, line) => Math.min(least, distance(line)), Infinity);
+  if (nearest === Infinity) return [];
+  return lines.filter((line) => distance(line) <= 2 * nearest).sort((one, other) => distance(one) - distance(other));
 }
 
 /** No two are left that would both rather have each other (Gale and Shapley, 1962). */

@@ -21,7 +21,7 @@ export function nearestIndexOf(text: string, wanted: string, offset: number): nu
 }
 
 /** Shorter texts stand everywhere. */
-const TELLING = 8;
+const TELLING = 16;
 
 /**
  * A place in a text that has been edited since. Nothing is found where the marked text has changed, or all that followed the place:
