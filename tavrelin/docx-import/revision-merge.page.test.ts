@@ -112,6 +112,15 @@ test('comments and changes of a reviewed Word file move into the text as it is n
   expect([...left].map((element) => element.getAttribute('w:id'))).toEqual(['3', '4']);
 });
 
+test('a document made from the reviewed file takes only what is new in it', async () => {
+  const open = async () => qvZipFromDocxZip(await openDocx(await reviewed()), { preserveExportAuthors: true });
+  const [{ qvZip: target }, { qvZip, annotations }] = [await open(), await open()];
+  const dated = annotations.filter(({ type }) => type !== 'comment');
+  expect(await target.countMergeableRevisions(qvZip, dated)).toEqual({ comments: 0, suggestions: 0 });
+  const later = dated.map((annotation) => ({ ...annotation, timestamp: '2026-12-02T10:00:00Z' }));
+  expect(await target.countMergeableRevisions(qvZip, later)).toEqual({ comments: 0, suggestions: 3 });
+});
+
 test('a changed paragraph is found by its words, unless another one is nearer', () => {
   const lines = ['Title', 'the seal is made of rubber', 'the valve opens when oil flows', 'End'];
   const next = ['Title', 'the valve opens slowly when oil flows', 'quite another text', 'the seal is made of soft rubber', 'End'];

@@ -3,7 +3,7 @@ import { captureException } from '../common/report.ts';
 import type { PageSides } from '../document-services/base/page-dimensions.ts';
 import { DocxAnnotation } from '../docx-library/annotations/docx-annotation.ts';
 import type { Docx } from '../docx-library/docx.ts';
-import type { InspectorKey, StyleAttributes } from '../docx-library/formatting/inspector-keys.ts';
+import { listKeys, type InspectorKey, type StyleAttributes } from '../docx-library/formatting/inspector-keys.ts';
 import { StyleSet } from '../docx-library/formatting/inspector-sets.ts';
 import { findAbstractNum } from '../docx-library/formatting/list-definitions.ts';
 import type { PropertyInspector } from '../docx-library/formatting/property-inspector.ts';
@@ -25,15 +25,7 @@ const paragraphKeys = [
   'outlineLevel',
   'tabStops',
   'numId',
-  'listLevelText',
-  'listNumberFormat',
-  'listCustomNumberFormat',
-  'listCounterBold',
-  'listCounterItalic',
-  'listCounterUnderlined',
-  'listCounterHidden',
-  'listCounterFontName',
-  'listCounterFontSize',
+  ...listKeys,
 ] as const satisfies readonly InspectorKey[];
 
 const runKeys = [

@@ -149,7 +149,7 @@ export class FileMerge {
         filename: mergefileName,
         successMessage,
         errorMessage: `${describe(result.skipped)} ${result.skipped.length === 1 ? 'remains' : 'remain'} in the Word document.`,
-        mergedAnnotations: result.annotations,
+        mergedAnnotations: [...result.annotations, ...result.known],
       } satisfies UnmergedDocxContext);
     } finally {
       message.dismiss();
