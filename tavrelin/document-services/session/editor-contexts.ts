@@ -8,6 +8,7 @@ import {
 } from '../../editor/annotations/collaboration.ts';
 import { EquationPasteHandler } from '../../editor/media/equation-paste-handler.ts';
 import { ChemicalDataUploadHandler } from '../../editor/media/chemical-data-upload-handler.ts';
+import { ChemicalOleUploadAdapter } from '../../editor/media/chemical-ole-upload-adapter.ts';
 import { ChemistryUploadAdapter } from '../../editor/media/chemistry-upload-adapter.ts';
 import { RichTextEditorContext } from '../../editor/rich-text-editor.ts';
 import { isInStruckText } from '../../editor/tagging/struck-text.ts';
@@ -42,7 +43,7 @@ export function documentEditorConfig(services: ServicesManager, own: EditorConfi
   const { tagging, labelsManager, media } = services;
   const { createMediaFile } = media.mediaPluginConfig;
   const equations = new EquationPasteHandler();
-  const pictures = [new ChemicalDataUploadHandler(), new ChemistryUploadAdapter()];
+  const pictures = [new ChemicalOleUploadAdapter(), new ChemicalDataUploadHandler(), new ChemistryUploadAdapter()];
   return {
     ...own,
     pageDimensions: { updateWidth: true },

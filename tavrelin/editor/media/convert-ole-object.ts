@@ -63,7 +63,7 @@ async function convertCdx(cdx: Uint8Array, editor: ChemistryKitEditor, readRGrou
 }
 
 /** Behind a zero and its length; the picture of the sketch follows. */
-function sketchOf(content: Uint8Array): Uint8Array {
+export function sketchOf(content: Uint8Array): Uint8Array {
   const view = new DataView(content.buffer, content.byteOffset, content.byteLength);
   const length = content.length > 8 && view.getUint32(0, true) === 0 ? view.getUint32(4, true) : 0;
   return length && length <= content.length - 8 ? content.subarray(8, 8 + length) : content;

@@ -1,6 +1,6 @@
 /** Compounds from a table of Excel, pasted or in a file: internal reference, structure (a picture, a SMILES text or both), weight, name. */
 import { HiddenChemdrawEditor } from '../../../../lib/chemdraw/hidden-chemdraw-editor.ts';
-import { readClipboardPicture } from '../../../common/clipboard-picture.ts';
+import { readClipboardPicture } from '../../../common/clipboard-file.ts';
 import { captureException } from '../../../common/report.ts';
 import { sanitizeHtml } from '../../../common/sanitize-html.ts';
 import shellBridge from '../../../common/shell-bridge.ts';
