@@ -3,6 +3,7 @@
  * The engine's own `markerToData` writes attributes next to images and blocks, which the readers of stored HTML do not know.
  */
 import type { DowncastDispatcher, Editor, UpcastDispatcher, ViewNode } from 'ckeditor5';
+import { isTextBlock } from '../fields/model-text.ts';
 import { tableLineKind } from './table-lines.ts';
 
 export function storeMarkersAsElements(editor: Editor, group: string): void {
@@ -13,6 +14,7 @@ export function storeMarkersAsElements(editor: Editor, group: string): void {
     model: (view) => [group, view.getAttribute(`${group}-type`), view.getAttribute('id')].filter(Boolean).join(':'),
   });
   readEmptyBlocksWithMarkers(editor);
+  readMarkersBetweenItems(editor, group);
   editor.conversion.for('dataDowncast').add((dispatcher: DowncastDispatcher) => {
     dispatcher.on(`addMarker:${group}`, (event, data, { consumable, mapper, writer }) => {
       if (editor.model.markers.get(data.markerName)?.affectsData === false) return;
@@ -57,5 +59,24 @@ export function readEmptyBlocksWithMarkers(editor: Editor): void {
       },
       { priority: 'high' },
     );
+  });
+}
+
+/**
+ * A list within an item splits the paragraph of that item, and the engine goes on in its empty second half, which it drops at the end.
+ * With a marker in it the half would stay, as an empty item that nobody wrote.
+ */
+function readMarkersBetweenItems({ conversion, model }: Editor, group: string): void {
+  conversion.for('upcast').add((dispatcher: UpcastDispatcher) => {
+    for (const end of ['start', 'end'])
+      dispatcher.on(
+        `element:${group}-${end}`,
+        (_event, data) => {
+          const { parent } = data.modelCursor;
+          if (isList(data.viewItem.parent) && isTextBlock(model, parent) && parent.isEmpty)
+            data.modelCursor = model.createPositionBefore(parent);
+        },
+        { priority: 'highest' },
+      );
   });
 }

@@ -190,6 +190,13 @@ test('a changed paragraph break has a sign that names its change', async () => {
   expect(marks().length).toBe(2);
 });
 
+test('a change between the items of an inner list is read as it was saved', async () => {
+  const mark = (end: string) => `<suggestion-${end} name="insertion:e1:me"></suggestion-${end}>`;
+  const saved = `<ol><li>a<ol><li>b</li>${mark('start')}<li>c</li>${mark('end')}<li>d</li></ol></li></ol>`;
+  const editor = await makeEditor(saved);
+  expect([show(editor), editor.getData()]).toEqual(['a|b[|c]|d', saved]);
+});
+
 test('markers of earlier versions are read', async () => {
   const mark = (type: string, id: string) => `<suggestion id="${id}" suggestion-type="${type}"></suggestion>`;
   const comment = '<comment id="t"></comment>';

@@ -29,13 +29,13 @@ export function insertTracked({ model }: Editor, marks: SuggestionMarks, content
 }
 
 /**
- * Paragraphs that are put before the text of a cell begin that text: `<^a>` becomes `<[X]a>`. Between the cell and its first
- * paragraph a mark could not be saved.
+ * Text and paragraphs that are put before the text of a cell begin that text: `<^a>` becomes `<[X]a>`. Between the cell and its
+ * first paragraph a mark could not be saved.
  */
 function startOfCellText(writer: ModelWriter, first: ModelNode | null, { parent, nodeAfter }: ModelPosition): ModelPosition | undefined {
   const { model } = writer;
   const isBeforeText = !parent.is('rootElement') && !isTextBlock(model, parent) && isTextBlock(model, nodeAfter);
-  return isBeforeText && isTextBlock(model, first) ? writer.createPositionAt(nodeAfter, 0) : undefined;
+  return isBeforeText && first && (model.schema.isInline(first) || isTextBlock(model, first)) ? writer.createPositionAt(nodeAfter, 0) : undefined;
 }
 
 /**

@@ -117,6 +117,16 @@ test('a blank at the start of a cell is kept', async () => {
   await checkSettles(editor, { discarded });
 });
 
+test('words put between a cell and its text begin that text', async () => {
+  const editor = await makeEditor(table('a'));
+  const discarded = editor.getData();
+  const { model } = editor;
+  editor.execute('trackChanges');
+  model.change((writer) => model.insertContent(writer.createText('x'), model.createPositionFromPath(model.document.getRoot()!, [0, 0, 0, 0])));
+  expect(show(editor)).toBe('<[x]a>');
+  await checkSettles(editor, { discarded });
+});
+
 test('a paragraph put between a table and a heading leaves the heading alone', async () => {
   const editor = await makeEditor(`${table('a')}<h2>b</h2>`);
   const discarded = editor.getData();
