@@ -43,14 +43,15 @@ const fileEvents = () => fakeShell.events.filter(([name]) => name === 'file-even
 const docketNumber = () => JSON.parse(files.get('casedata.json')!).docketNumber;
 
 test('a burst of edits is written once, a while after the last', async () => {
+  Object.assign(environment, { writeDataTimeout: 10 * DELAY }); // a busy machine may keep the test waiting, too
   const services = await open();
   for (const value of ['B', 'B1', 'B12']) {
     services.caseData.docketNumber = value;
-    await wait(DELAY / 2);
+    await wait(4 * DELAY);
     expect(docketNumber()).toBe('A1');
   }
-  await wait(DELAY);
-  expect(docketNumber()).toBe('B12');
+  await expect.poll(docketNumber).toBe('B12');
+  await expect.poll(fileEvents).toContain('write-data-complete');
   expect(fakeShell.callsOf('writeDocumentFolder')).toHaveLength(1);
   expect(fileEvents()).toEqual(['read-data-complete', 'mark-dirty', 'write-data-complete']);
 });

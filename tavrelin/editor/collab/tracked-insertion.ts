@@ -35,7 +35,9 @@ export function insertTracked({ model }: Editor, marks: SuggestionMarks, content
 function startOfCellText(writer: ModelWriter, first: ModelNode | null, { parent, nodeAfter }: ModelPosition): ModelPosition | undefined {
   const { model } = writer;
   const isBeforeText = !parent.is('rootElement') && !isTextBlock(model, parent) && isTextBlock(model, nodeAfter);
-  return isBeforeText && first && (model.schema.isInline(first) || isTextBlock(model, first)) ? writer.createPositionAt(nodeAfter, 0) : undefined;
+  return isBeforeText && first && (model.schema.isInline(first) || isTextBlock(model, first))
+    ? writer.createPositionAt(nodeAfter, 0)
+    : undefined;
 }
 
 /**

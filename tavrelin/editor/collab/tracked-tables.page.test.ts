@@ -122,7 +122,9 @@ test('words put between a cell and its text begin that text', async () => {
   const discarded = editor.getData();
   const { model } = editor;
   editor.execute('trackChanges');
-  model.change((writer) => model.insertContent(writer.createText('x'), model.createPositionFromPath(model.document.getRoot()!, [0, 0, 0, 0])));
+  model.change((writer) =>
+    model.insertContent(writer.createText('x'), model.createPositionFromPath(model.document.getRoot()!, [0, 0, 0, 0])),
+  );
   expect(show(editor)).toBe('<[x]a>');
   await checkSettles(editor, { discarded });
 });
