@@ -8,18 +8,37 @@ setupWindow();
 const section = (name: string) => ({ path: `spec/${name}.html`, featureConfigName: 'description', title: name, options: {} });
 const migrations = { editableHeadings: true, paragraphNumbers: true, abstractPartNumbers: true, blockLevelFigureCaptions: true };
 
-test('a deleted section comes back by its message', async () => {
+const titles = () => findAll('.zq-section h2 input').map((input) => (input as HTMLInputElement).value);
+
+async function openTwoSections() {
   fakeDocument({
     'spec/index.json': JSON.stringify({ sections: [section('a'), section('b')], migrations }),
     'spec/a.html': '<p>One.</p>',
     'spec/b.html': '<p>Two.</p>',
   });
   await visit('/application/authoring/invention/document');
-  const titles = () => findAll('.zq-section h2 input').map((input) => (input as HTMLInputElement).value);
   await vi.waitFor(() => expect(titles()).toEqual(['a', 'b']));
+}
+
+async function choose(label: string) {
   await click('[aria-label="a: Options"]');
-  const item = [...document.querySelectorAll<HTMLElement>('[role="menuitem"]')].find((each) => each.textContent.trim() === 'Delete');
-  await click(item!);
+  const items = [...document.querySelectorAll<HTMLElement>('[role="menuitem"]')];
+  await click(items.find(({ textContent }) => textContent.trim() === label)!);
+}
+
+test('header and footer are written in a dialog, and the first page can have its own', async () => {
+  await openTwoSections();
+  await choose('Page Header and Footer...');
+  const banners = () => findAll('dialog [data-text]').map(({ textContent }) => textContent.replaceAll(/\s+/g, ' ').trim());
+  expect(banners()).toEqual(['Docket No. [Docket Number]', '[Page Number]']);
+  await click('dialog input[type="checkbox"]');
+  await vi.waitFor(() => expect(findAll('dialog .ck-editor__editable[contenteditable="true"]')).toHaveLength(4));
+  expect(banners()).toHaveLength(4);
+});
+
+test('a deleted section comes back by its message', async () => {
+  await openTwoSections();
+  await choose('Delete');
   expect(titles()).toEqual(['b']);
   await click('.zq-toast-message-link');
   expect(titles()).toEqual(['a', 'b']);

@@ -31,7 +31,6 @@ export interface InventionActionHost extends Partial<InsertDialogs>, Pick<ClaimA
   readonly openWindow: (options: OpenWindowOptions) => Promise<unknown>;
   /** Of an element's id or a sheet, with its "#". */
   readonly scrollTo: (target: string) => void;
-  readonly renumberParts?: () => unknown;
   readonly openNumberedListOptions: () => void;
   readonly zoomManager: ZoomManager;
 }
@@ -165,7 +164,7 @@ export class InventionActionManager extends EditorActionManager<InventionActionH
       ['Auto-Indent Claims', 'autoIndentClaims'],
       separator,
       ['Generate Figure Description', 'generateFigureDescription'],
-      ...this.renumberItem('specRenumberParts'),
+      this.menuItem('Renumber Parts', 'renumberParts', { id: 'specRenumberParts' }),
       this.menu('Add/Remove Part Numbers in Claims && Abstract', [
         ['Add Part Numbers in Claims && Abstract', 'addPartNumbersInClaimsAndAbstract'],
         ['Remove Part Numbers in Claims && Abstract', 'removePartNumbersInClaimsAndAbstract'],
@@ -176,19 +175,14 @@ export class InventionActionManager extends EditorActionManager<InventionActionH
     ]);
   }
 
-  private renumberItem(id: string): readonly MenuItem[] {
-    const { renumberParts } = this.host;
-    return renumberParts ? [command('Renumber Parts', renumberParts, { id })] : [];
-  }
-
   drawingsMenu(): MenuItem {
-    const items = this.items([
+    return this.menu('Drawings', [
       ['New Sheet...', 'newSheet'],
       ['Drawing Tool...', 'drawingTool'],
       ['Generate Flowchart from Claim', 'flowchartFromClaim'],
       ['Generate Figure Description', 'generateFigureDescription'],
+      this.menuItem('Renumber Parts', 'renumberParts', { id: 'drawingsRenumberParts' }),
     ]);
-    return { label: 'Drawings', submenu: items.length ? [...items, ...this.renumberItem('drawingsRenumberParts')] : [] };
   }
 
   termsMenu(): MenuItem {
