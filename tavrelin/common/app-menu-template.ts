@@ -28,7 +28,7 @@ export class AppMenuTemplate {
   readonly items: readonly MenuItem[];
 
   constructor(items: readonly MenuItem[]) {
-    this.items = items.map(withId);
+    this.items = withIds(items, '');
   }
 
   /** An item comes before those of its submenu. */
@@ -41,12 +41,16 @@ export class AppMenuTemplate {
   }
 }
 
-function withId(item: MenuItem): MenuItem {
-  return {
-    ...item,
-    ...(item.click && !item.id && { id: crypto.randomUUID() }),
-    ...(item.submenu && { submenu: item.submenu.map(withId) }),
-  };
+/** The same menu, built again, has the same ids. */
+function withIds(items: readonly MenuItem[], menu: string): MenuItem[] {
+  return items.map((item, index) => {
+    const place = `${menu}/${index} ${item.label}`;
+    return {
+      ...item,
+      ...(item.click && !item.id && { id: place }),
+      ...(item.submenu && { submenu: withIds(item.submenu, place) }),
+    };
+  });
 }
 
 function findItem(items: readonly MenuItem[], id: string): MenuItem | undefined {

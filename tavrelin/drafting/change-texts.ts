@@ -9,14 +9,18 @@ export interface ChangedText {
 
 /** The result takes the changes back, except in texts that were edited since: it says how many those are. */
 export function changeTexts<Text extends ChangedText>(texts: Iterable<Text>, change: (text: Text) => void): () => number {
-  const changed = Array.from(texts, (text) => {
-    const before = text.content.html;
-    change(text);
-    return { text, before, after: text.content.html };
-  });
+  const all = [...texts];
+  return changeTogether(all, () => all.forEach(change));
+}
+/** The same for a change that cannot be divided by texts. */
+export function changeTogether(texts: readonly ChangedText[], change: () => void): () => number {
+  const before = texts.map(({ content }) => content.html);
+  change();
+  const after = texts.map(({ content }) => content.html);
   return () => {
-    const untouched = changed.filter(({ text, after }) => text.content.html === after);
-    for (const { text, before } of untouched) text.content.html = before;
+    const changed = texts.map((text, i) => ({ text, before: before[i], after: after[i] })).filter((each) => each.before !== each.after);
+    const untouched = changed.filter((each) => each.text.content.html === each.after);
+    for (const each of untouched) each.text.content.html = each.before;
     return changed.length - untouched.length;
   };
 }

@@ -13,6 +13,7 @@ export default class AppMenuService extends Service {
 
   menus: { readonly appMenu: AppMenuTemplate; readonly overrides: AppMenuTemplate } | null = null;
   private isSending = false;
+  private sent = '';
 
   constructor(owner?: Owner) {
     super(owner);
@@ -35,7 +36,11 @@ export default class AppMenuService extends Service {
 
   private send(): void {
     if (!this.menus) return captureException('App menu/overrides not set');
-    shellBridge.sendIpcEvent('set-app-menu', this.menus.appMenu.toTemplate(), this.menus.overrides.toTemplate());
+    const menus = [this.menus.appMenu.toTemplate(), this.menus.overrides.toTemplate()] as const;
+    const text = JSON.stringify(menus);
+    if (text === this.sent) return; // it is built again at each key that is typed
+    this.sent = text;
+    shellBridge.sendIpcEvent('set-app-menu', ...menus);
   }
 
   private click(id: string): void {

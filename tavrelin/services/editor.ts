@@ -18,6 +18,8 @@ export default class EditorService extends Service implements EditorServiceContr
 
   private readonly surfaces = trackedSet<EditorSurface>();
   private readonly managers = trackedSet<AnnotationsManager>();
+  private readonly sortSurfaces = documentOrder(({ editor }: EditorSurface) => editor.sourceElement);
+  private readonly sortManagers = documentOrder(({ sourceElement }: AnnotationsManager) => sourceElement);
   @tracked private focused: EditorSurface | null = null;
   @tracked private active: AnnotationsManager | null = null;
   /** The same two for code that runs while the page is drawn, which must not read what it writes. */
@@ -42,10 +44,10 @@ export default class EditorService extends Service implements EditorServiceContr
   }
 
   get editors(): readonly EditorSurface[] {
-    return inDocumentOrder(this.surfaces, ({ editor }) => editor.sourceElement);
+    return this.sortSurfaces(this.surfaces);
   }
   get annotationsManagers(): readonly AnnotationsManager[] {
-    return inDocumentOrder(this.managers, ({ sourceElement }) => sourceElement);
+    return this.sortManagers(this.managers);
   }
   get annotations() {
     return this.annotationsManagers.flatMap(({ annotations }) => annotations);
@@ -144,10 +146,15 @@ export default class EditorService extends Service implements EditorServiceContr
   private readonly onSelectionChanged = (): void => this.fire('onSelectionChanged');
 }
 
-function inDocumentOrder<Item>(items: Iterable<Item>, elementOf: (item: Item) => Node): Item[] {
-  return [...items].sort((a, b) => {
-    const position = elementOf(a).compareDocumentPosition(elementOf(b));
-    if (position & Node.DOCUMENT_POSITION_FOLLOWING) return -1;
-    return position & Node.DOCUMENT_POSITION_PRECEDING ? 1 : 0;
-  });
+/** Asked for at each key. What was in order is soon in order again, so it begins with the order of the last time. */
+function documentOrder<Item>(elementOf: (item: Item) => Node): (items: ReadonlySet<Item>) => readonly Item[] {
+  let before: readonly Item[] = [];
+  return (items) => {
+    before = [...new Set([...before.filter((item) => items.has(item)), ...items])].sort((a, b) => {
+      const position = elementOf(a).compareDocumentPosition(elementOf(b));
+      if (position & Node.DOCUMENT_POSITION_FOLLOWING) return -1;
+      return position & Node.DOCUMENT_POSITION_PRECEDING ? 1 : 0;
+    });
+    return before;
+  };
 }

@@ -20,6 +20,7 @@ import { builtScreens } from '../built-screens.ts';
 import { claimActions, generateClaimActions, type ClaimActionHost } from '../claim-actions.ts';
 import { termActions } from '../terms/term-actions.ts';
 import { command, withoutIdleSeparators } from '../window-menus.ts';
+import { documentReviewActions } from './document-review-actions.ts';
 import { contextMenuItems } from './document-context-menu.ts';
 import { drawingActions } from './drawing-actions.ts';
 import { GenerateFigureDescription } from './generate-figure-description.ts';
@@ -45,6 +46,7 @@ const actionClasses: readonly InventionActionClass[] = [
   ...highlightActions,
   ...insertActions,
   ...reviewActions,
+  ...documentReviewActions,
   ...claimActions,
   ...generateClaimActions,
   ...pageZoomActions,

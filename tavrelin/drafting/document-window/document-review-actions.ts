@@ -1,0 +1,97 @@
+/**
+ * Comments and tracked changes of the whole document. Most of its texts sleep: they have marks, but no annotations on screen,
+ * which are all that the shared actions know of.
+ */
+import type { Editor } from 'ckeditor5';
+import type { ActionClass } from '../../../tolvenic/action.ts';
+import { ConfirmDialog } from '../../../tolvenic/confirm-dialog.gts';
+import { captureException } from '../../common/report.ts';
+import type { ServicesManager } from '../../document-services/session/services-manager.ts';
+import type { SleepingText } from '../../editor/fields/sleeping-text.ts';
+import { markerGroup, markerGroups, markerThreadId } from '../../editor/marker-names.ts';
+import { textOf } from '../../editor/page/wake-in-view.ts';
+import { enter } from '../../editor/page/walk-texts.ts';
+import { changeTogether, offerToTakeBack } from '../change-texts.ts';
+import { termAction, type TermActionHost } from '../terms/term-action.ts';
+
+interface DocumentReviewHost extends Omit<TermActionHost, 'services'> {
+  readonly services: Pick<ServicesManager, 'comments' | 'suggestions'>;
+}
+type Group = typeof markerGroups.comment | typeof markerGroups.suggestion;
+
+const surfaces = (): Element[] => [...document.querySelectorAll('.zq-page [data-text]')];
+const marksOf = ({ content }: SleepingText, ...groups: readonly Group[]): string[] =>
+  content.markers.map(({ name }) => name).filter((name) => groups.includes(markerGroup(name) as Group));
+
+const hasComments = ({ services }: DocumentReviewHost): boolean => services.comments.threads.length > 0;
+const hasChanges = ({ services }: DocumentReviewHost): boolean => services.suggestions.suggestions.length > 0;
+
+const settleAll = (actionId: string, command: 'acceptAllSuggestions' | 'discardAllSuggestions', done: string) =>
+  termAction(
+    actionId,
+    ({ messageService }: DocumentReviewHost) => {
+      const texts = surfaces()
+        .map(textOf)
+        .filter((text) => marksOf(text, 'suggestion').length);
+      if (!texts.length) return;
+      // texts that sleep share an editor
+      const editors = new Set<Editor>(texts.map(({ content }) => content.editor));
+      const takeBack = changeTogether(texts, () => editors.forEach((editor) => void editor.execute(command)));
+      offerToTakeBack(messageService, `All suggestions have been ${done}.`, takeBack);
+    },
+    hasChanges,
+  );
+
+function deleteAllComments(): void {
+  for (const { content } of surfaces().map(textOf)) {
+    const { editor } = content;
+    const channelId = editor.config.get('collaboration')?.channelId ?? '';
+    for (const name of marksOf({ content } as SleepingText, 'comment'))
+      editor.plugins.get('CommentsRepository').removeCommentThread({ channelId, threadId: markerThreadId(name) });
+  }
+}
+
+/** From the caret, or from the page's beginning or end. */
+async function goToAnnotation({ editorService }: DocumentReviewHost, way: 1 | -1): Promise<void> {
+  const { focusedEditor } = editorService;
+  const all = surfaces();
+  const here = focusedEditor ? all.findIndex((surface) => surface.contains(focusedEditor.editor.sourceElement)) : -1;
+  const annotationsOf = (editor: Editor | undefined) => {
+    const own = editorService.annotations.filter((annotation) => annotation.editor === editor);
+    return way > 0 ? own : own.reverse();
+  };
+  const lies = way > 0 ? 'isAfter' : 'isBefore';
+  // the one just visited is selected, and begins before the caret
+  const inText = annotationsOf(focusedEditor?.editor).find((one) => !one.isSelected && one[lies]({ focusedEditor }));
+  if (inText) return inText.focus();
+  const further = way > 0 ? all.slice(here + 1) : all.slice(0, Math.max(here, 0)).reverse();
+  const next = further.find((surface) => marksOf(textOf(surface), 'comment', 'suggestion').length);
+  if (!next) return;
+  await enter(next, way > 0 ? 'start' : 'end');
+  annotationsOf(textOf(next).editor)[0]?.focus();
+}
+
+const goTo = (actionId: string, way: 1 | -1) =>
+  termAction(
+    actionId,
+    (host: DocumentReviewHost) => goToAnnotation(host, way).catch(captureException),
+    (host) => hasComments(host) || hasChanges(host),
+  );
+
+export const documentReviewActions: readonly ActionClass<DocumentReviewHost>[] = [
+  settleAll('acceptAllSuggestions', 'acceptAllSuggestions', 'accepted'),
+  settleAll('rejectAllSuggestions', 'discardAllSuggestions', 'rejected'),
+  termAction(
+    'deleteAllComments',
+    ({ vorlane }: DocumentReviewHost) =>
+      vorlane.render(ConfirmDialog, {
+        title: 'Delete All Comments',
+        text: 'Deleted comments cannot be brought back.',
+        verb: 'Delete',
+        onConfirm: deleteAllComments,
+      }),
+    hasComments,
+  ),
+  goTo('prevAnnotation', -1),
+  goTo('nextAnnotation', 1),
+];
