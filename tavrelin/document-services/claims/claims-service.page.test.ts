@@ -72,6 +72,17 @@ test('generated claims follow the template of the user', async () => {
   ]);
 });
 
+test('a claim that comes back before the next write is stored with its last words', async () => {
+  const { services, claims } = await openClaims(valve);
+  const files = new MemoryFilesystem();
+  services.write(files, { incremental: true });
+  const [first] = claims.claims;
+  first!.html = '<p>A pump.</p>';
+  await deleteRevocably(claims, [first!])();
+  services.write(files, { incremental: true });
+  expect(await files.getFile(first!.contentFilePath)!.getText()).toBe('<p>A pump.</p>');
+});
+
 test('claims are written when they change, and keep their editors when another window writes', async () => {
   const { services, claims } = await openClaims(valve);
   const files = new MemoryFilesystem();

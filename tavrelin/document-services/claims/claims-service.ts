@@ -211,6 +211,7 @@ export class ClaimsService extends EventEmitter<ClaimsServiceEvents> implements 
     await this.texts.prepare([data.previousStatus]);
     const claim = this.createClaim(data);
     this.claims = this.claims.toSpliced(this.checkedPlace(index), 0, claim);
+    this.files.changed.add(claim); // one that comes back may still have its file, with older text
     this.setAllDirty();
     return claim;
   }

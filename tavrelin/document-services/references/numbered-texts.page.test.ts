@@ -100,3 +100,15 @@ test('compounds are called as the document says, in every window, and merge as n
   await tagsAreRight();
   expect([compounds.compounds.length, claims.claims[1]!.text]).toEqual([4, 'The example 4. Example 3']);
 });
+
+test('a compound that comes back before the next write is stored with its last values', async () => {
+  const { services, files } = await openDocument({ 'compounds/index.json': { compounds: ['compounds/a.json'] }, 'compounds/a.json': {} });
+  const { compounds } = services;
+  const [compound] = compounds.compounds;
+  compound!.weight = '13';
+  const record = compound!.getJson();
+  compound!.delete();
+  compounds.restore('a', record);
+  services.write(files, { incremental: true });
+  expect(await files.getFile('compounds/a.json')!.getJson()).toEqual(record);
+});

@@ -164,6 +164,7 @@ export abstract class ReferenceTextService<
 
   protected append(...added: readonly Reference[]): void {
     this.referenceTextList.references = [...this.references, ...added];
+    for (const reference of added) this.dirtyObjects.add(reference); // one that comes back may still have its file, with older content
     this.setDirty();
   }
 
@@ -182,7 +183,6 @@ export abstract class ReferenceTextService<
   restore(id: string, { dateCreated, ...record }: ReturnType<Reference['getJson']>): Reference {
     const restored = this.create({ ...record, id, dateCreated: new Date(dateCreated), lastModified: 0 } as unknown as Data);
     this.append(restored);
-    this.onObjectDirty(restored, {}); // its file may still be there, with what it held before
     return restored;
   }
 

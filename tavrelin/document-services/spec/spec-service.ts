@@ -225,6 +225,7 @@ export class SpecService extends EventEmitter<DocumentServiceEvents> implements 
       if (section instanceof HtmlSection) {
         restored = await this.createInlineSection(section.toJson());
         restored.html = html;
+        this.files.changed.add(restored);
       }
       this.insertSection(restored, next && this.list.includes(next) ? { before: next } : {});
     };

@@ -32,13 +32,12 @@ export function copyResidues(editor: RichTextEditor, range: ModelRange): ModelDo
 
 /** Gives what brings it back, with its number and under its id, so that mentions in the text mend. */
 export function deleteSequence(service: SequencesService, sequence: Sequence): () => Sequence {
-  const { id, dateCreated } = sequence;
-  const { flagKeys, nickname, listing, moleculeType, qualifierMoleculeType, organism, isSkipped, features } = sequence.getJson();
-  const before = service.sequences[sequence.number - 2];
+  const { id, number } = sequence;
+  const record = sequence.getJson();
+  const before = service.sequences[number - 2];
   service.deleteObjects([sequence]);
   return () => {
-    const data = { id, dateCreated, flagKeys, nickname, listing, moleculeType, qualifierMoleculeType, organism, isSkipped, features };
-    const added = service.addSequence(data);
+    const added = service.restore(id, record);
     if (!before || service.sequences.includes(before)) service.reorderSequences(added, before);
     return added;
   };
