@@ -1,5 +1,6 @@
 import { click, find, findAll } from '@ember/test-helpers';
 import { expect, test, vi } from 'vitest';
+import { fakeShell } from '../../../tests/fake-bridge.ts';
 import { fakeDocument } from '../../../tests/fake-document.ts';
 import { setupWindow, visit } from '../../../tests/page.ts';
 
@@ -43,4 +44,12 @@ test('a deleted section comes back by its message', async () => {
   await click('.zq-toast-message-link');
   expect(titles()).toEqual(['a', 'b']);
   expect(find('.zq-section:nth-of-type(2)')!.textContent).toContain('One.');
+});
+
+test('a new sheet is shown in the drawings window', async () => {
+  await openTwoSections();
+  await vi.waitFor(() => expect(fakeShell.events.map(([name]) => name)).toContain('set-app-menu'));
+  fakeShell.fire('app-menu:click', 'newSheet');
+  const urlPath = expect.stringContaining('/drawings/sheet?figure=') as unknown;
+  await vi.waitFor(() => expect(fakeShell.callsOf('openWindow')).toEqual([[{ type: 'drawings', urlPath }]]));
 });

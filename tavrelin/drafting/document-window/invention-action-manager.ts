@@ -86,6 +86,7 @@ export class InventionActionManager extends EditorActionManager<InventionActionH
       enableParagraphNumbering: host.services.caseData.enableParagraphNumbering,
       highlightState: new HighlightState(),
       transformationTemplateRouteName: 'invention.tools.settings.claims',
+      router: this.router,
       getTemplatesPath: () => this.router.urlFor('invention.tools.settings.claims'),
     };
     const needed: Readonly<Record<string, unknown>> = {
