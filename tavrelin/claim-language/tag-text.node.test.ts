@@ -34,6 +34,11 @@ test.each([
   ['a processor capable of storing', 'a processor/DT|NN capable/JJ of/INN storing/JJ'],
   ['the device quickly rotates the lever', 'the device/DT|NN quickly rotates/RB|VB the lever/DT|NN'],
   ['when the valve opens, the gate drives a wheel', 'when/GC the valve/DT|NN opens,/VBZ the gate/DT|NN drives/VBZ a wheel/DT|NN'],
+  [
+    'a lid comprising a shaft, wherein the shaft rotates.',
+    'a lid/DT|NN comprising/VBC a shaft,/DT|NN wherein/INN the shaft/DT|NN rotates./VBZ',
+  ],
+  ['wherein the lid opens when it turns', 'wherein/INN the lid/DT|NN opens/VBZ when/GC it/PRP turns/VBZ'],
   ['the valve plates and the pump motors', 'the valve plates/DT|NN|NN and/CC the pump motors/DT|NN|NN'],
   ['a first', 'a/DT first/JJ'],
   ['a device further comprising at least one of a lid', 'a device/DT|NN further comprising/VBCF at least one of/JJC a lid/DT|NN'],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { stepsOfParagraph } from './flowchart-steps.ts';
+import { stepsOfParagraph, toPresentTenseHtml } from './flowchart-steps.ts';
 
 test.each<[string, readonly (readonly [label: string, description: string])[]]>([
   ['receiving a <b>signal</b>; and', [['Receive a signal', 'receives a signal.']]],
@@ -18,4 +18,8 @@ test.each<[string, readonly (readonly [label: string, description: string])[]]>(
     steps.map(([label, description]) => [label, `In this block, this routine ${description}`]),
   );
   expect(paragraph.innerHTML).toBe(html);
+});
+
+test('the end of a step does not stay in its description', () => {
+  expect(toPresentTenseHtml('receiving a signal; and').textContent).toBe('In this block, this routine receives a signal.');
 });

@@ -52,7 +52,7 @@ export function toPresentTenseHtml(html: string): HTMLElement {
   paragraph.prepend('In ', placeholder('ThisBlock', 'this block'), ', ', placeholder('ThisRoutine', 'this routine'), ' ');
   replaceInElementText(paragraph, /\bsaid\b/g, () => new Text('the'));
   replaceInElementText(paragraph, /\s{2,}/g, () => new Text(' '));
-  return replaceInElementText(paragraph, /(?:\s+and)?[^\w)]*$/, () => new Text('.'));
+  return replaceInElementText(paragraph, /[^\w)]*(?:\s+and[^\w)]*)?$/, () => new Text('.'));
 }
 
 /** The drawing puts its tags there. */

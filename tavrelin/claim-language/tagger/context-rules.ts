@@ -9,7 +9,7 @@ const articles = new Set(['the', 'said', 'a', 'an']);
 export function applyContextRules(tokens: readonly TaggedToken[]): void {
   /** The nearest earlier verb or "which". */
   let opener: TaggedToken | undefined;
-  /** Since "when". */
+  /** Since "when" or "wherein". */
   let needsVerb = false;
   for (let index = 0; index < tokens.length; index++) {
     const token = tokens[index]!;
@@ -17,11 +17,12 @@ export function applyContextRules(tokens: readonly TaggedToken[]): void {
     const next = tokens[index + 1];
     const lastTag = last?.pos!.tag;
 
+    const isVerbExpected = needsVerb;
     if (isPredicate(token, last, next, needsVerb)) setTag(token, 'VBZ', 'only verb of the clause');
     if (conditions.has(token.normalised)) needsVerb = true;
     else if (isVerb(token) || token.punctuated) needsVerb = false;
     if ((!next || token.text.endsWith(';')) && isVerb(token) && !isMadeUpOf(token) && lastTag !== 'INV' && lastTag !== 'MD')
-      if (opener && opener.normalised !== 'which') setTag(token, 'NN', "this ain't german");
+      if (opener && opener.normalised !== 'which' && !isVerbExpected) setTag(token, 'NN', "this ain't german");
     if (isMadeUpOf(next) && isVerb(token) && token.pos!.tag !== 'MD') setTag(token, 'NN', 'precedes made-up-of verb');
     if (token.normalised === 'each' && isVerb(next)) setTag(token, 'PRP', 'before a verb');
     if (next?.pos!.tag === 'MD' && !isNoun(token)) setTag(token, 'NN', 'before a modal');
@@ -47,7 +48,7 @@ export function applyContextRules(tokens: readonly TaggedToken[]): void {
   }
 }
 
-const conditions = new Set(['when', 'if', 'once', 'until', 'while', 'whenever', 'unless']);
+const conditions = new Set(['when', 'if', 'once', 'until', 'while', 'whenever', 'unless', 'wherein', 'whereby']);
 const sureReasons = new Set(['lexicon', 'preprocessor', 'capitalised']);
 
 /** "The lid closes the pot", "when the lid closes": such a word could as well be the plural of a noun. */
@@ -55,7 +56,8 @@ function isPredicate(token: TaggedToken, last: TaggedToken | undefined, next: Ta
   if (!/[^s]s$/.test(token.normalised) || !isNoun(token) || sureReasons.has(token.posReason!) || !isKnownVerb(token.normalised))
     return false;
   const follows = last && !last.punctuated && (last.pos!.tag === 'CC' || (isNoun(last) && !last.normalised.endsWith('s')));
-  return !!follows && (token.punctuated || !next ? needsVerb : next.pos!.tag === 'DT');
+  const isLast = token.punctuated || !next || conditions.has(next.normalised);
+  return !!follows && (isLast ? needsVerb : next.pos!.tag === 'DT');
 }
 
 const isVerb = (token: TaggedToken | undefined): boolean => token?.pos!.parent === 'verb';
