@@ -78,7 +78,7 @@ export class DrawingSelection implements ElementPropertyHost, LinkPropertyHost {
     return element?.imageData && !element.isLocked ? () => page.openCropModal(element) : undefined;
   }
 
-  get hasTextStyle(): boolean {
+  get showTextStyleControls(): boolean {
     return !!this.page.features.DrawingStyles && this.elementProperties.ElementTextFontFamily.applies;
   }
 

@@ -50,12 +50,12 @@ export class ClaimText {
     const { selectionData } = this;
     if (!selectionData) return '';
     const html = htmlOf(selectionData);
-    if (highlighter.value !== highlightNoneOption.value) setHighlight(selectionData, highlighter.value);
+    if (highlighter.value !== highlightNoneOption.value) applyHighlight(selectionData, highlighter.value);
     return html;
   }
 
   removeHighlights(): void {
-    for (const claim of this.page.services.claims.claims) setHighlight({ claim, range: claim.domContainer.modelRange }, undefined);
+    for (const claim of this.page.services.claims.claims) applyHighlight({ claim, range: claim.domContainer.modelRange }, undefined);
   }
 
   async copyToClipboard(highlighter: Highlighter): Promise<void> {
@@ -129,7 +129,7 @@ function htmlOf({ claim, range }: SelectionData): string {
   return trimHtmlWhitespace(texts.join(''));
 }
 
-function setHighlight({ claim: { domContainer }, range }: SelectionData, value: string | undefined): void {
+function applyHighlight({ claim: { domContainer }, range }: SelectionData, value: string | undefined): void {
   domContainer.change((writer) => {
     for (const valid of domContainer.model.schema.getValidRanges([range], 'highlight')) {
       if (value) writer.setAttribute('highlight', value, valid);
