@@ -18,12 +18,14 @@ import type { WindowSyncingManager } from '../document-services/session/window-s
 import { ZipFilesystem } from '../document-services/storage/zip-filesystem.ts';
 import type { Filesystem } from '../document-services/storage/filesystem.ts';
 import type { MergeContext, UnmergedDocxContext } from '../docx-import/merge-context.ts';
+import type { EditorService } from '../editor/editor-service.ts';
 import type AppConfigService from '../services/app-config.ts';
 import type BackendService from '../services/backend.ts';
 import type FileService from '../services/file.ts';
 import type MetricsService from '../services/metrics.ts';
 import type SystemMessageService from '../services/system-message.ts';
 import { builtScreens } from './built-screens.ts';
+import { reportImageImports } from './image-import-metric.ts';
 import { FileMerge } from './merge/file-merge.ts';
 import { marginsFit } from './page-setup.ts';
 import { fileMenu, searchRoute, toolsMenu, type MenuWindow } from './window-menus.ts';
@@ -47,6 +49,7 @@ export class InventionController extends Controller implements MenuWindow {
   @service('app-config') declare readonly appConfig: AppConfigService;
   @service('system-message') declare readonly messageService: SystemMessageService;
   @service('file') declare readonly fileService: FileService;
+  @service('editor') declare readonly editorService: EditorService;
   @service declare readonly backend: BackendService;
   @service declare readonly metrics: MetricsService;
   @service declare readonly router: RouterService;
@@ -85,6 +88,7 @@ export class InventionController extends Controller implements MenuWindow {
   setup = modifier(() => {
     if (this.windowSyncingManager.flags.didBreakDefinitions)
       queueMicrotask(() => this.modals.open('brokenDefinitions', { isMerge: false }));
+    return reportImageImports(this.editorService, this.metrics);
   });
 
   // Windows and files
