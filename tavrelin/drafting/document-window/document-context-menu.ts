@@ -66,7 +66,7 @@ function linkItems({ documentHost: host, isInReviewMode, router }: InventionActi
   };
   const canDraw = figure && !isInReviewMode && builtScreens.has('invention.drawings');
   return [
-    command('Scroll to', () => host.scrollTo(link), { id: 'scrollTo' }),
+    command('Scroll to', () => host.scrollTo(link, figure), { id: 'scrollTo' }),
     command('View in New Window', () => host.openWindow({ type: 'document', onRenderedEvent: ['scroll-to', link] }), {
       id: 'viewInNewWindow',
     }),
