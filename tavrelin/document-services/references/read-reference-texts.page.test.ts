@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { setErrorReporter } from '../../common/report.ts';
 import { makeFiles } from '../session/testing/open-document.ts';
+import type { MemoryFilesystem } from '../storage/memory-filesystem.ts';
 import { readCompounds, readRGroups, readSequences } from './read-reference-texts.ts';
 import { readTermFiles, readTerms } from './read-terms.ts';
 
@@ -108,4 +109,10 @@ test('older records, missing files and damaged ones leave the rest readable', as
     ['Index without a list', { path: 'compounds/index.json' }],
   ]);
   expect(await readCompounds(makeFiles({}))).toEqual({ prefix: 'compound', compounds: [] });
+});
+
+test('a term that the disk does not give is not taken for a damaged one, whose file goes with the next write', async () => {
+  const files = makeFiles({ 'term/a.json': { html: 'lever' } }) as MemoryFilesystem;
+  files.read = () => Promise.reject(new Error('EBUSY'));
+  await expect(readTerms(files)).rejects.toThrow('EBUSY');
 });

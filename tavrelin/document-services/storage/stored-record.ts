@@ -22,11 +22,12 @@ export async function readFileRecord(file: FilesystemFile): Promise<StoredRecord
   return null;
 }
 
-/** Undefined for a damaged file. */
+/** Undefined for a damaged file. One that the disk does not give now is none: left out, it would be deleted by the next write. */
 export async function readFileJson(file: FilesystemFile): Promise<unknown> {
   try {
     return (await file.getJson()) ?? {};
   } catch (error) {
+    if (!(error instanceof SyntaxError)) throw error;
     captureException(error, { path: file.path });
     return undefined;
   }
