@@ -1,9 +1,9 @@
 /** What the sequences page does to the document's sequences, apart from single properties. */
-import { autoSyncMarkerName, isAutoSyncMarkerName, parseAutoSyncMarkerName } from '../../../editor/marker-names.ts';
 import type { ModelDocumentFragment, ModelRange } from 'ckeditor5';
 import type { NewSequence, Sequence } from '../../../document-services/references/sequence.ts';
 import type { ListingPerson, SequencesService } from '../../../document-services/references/sequences-service.ts';
 import type { RichTextEditor } from '../../../editor/create-editor.ts';
+import { isAutoSyncMarkerName, renewAutoSyncMarkerName } from '../../../editor/marker-names.ts';
 
 /** A listing that names nobody leaves the names that the user has entered. */
 export async function importSequences(
@@ -23,9 +23,8 @@ export function copyResidues(editor: RichTextEditor, range: ModelRange): ModelDo
     .get('MarkerPlaceholders')
     .getSelectedContentWithMarkers(range, (name) => (isAutoSyncMarkerName(name) ? 'keep' : 'discard'));
   for (const [name, place] of [...copy.markers]) {
-    const { contentType, targetId, extra } = parseAutoSyncMarkerName(name);
     copy.markers.delete(name);
-    copy.markers.set(autoSyncMarkerName(contentType, targetId, { extra }), place);
+    copy.markers.set(renewAutoSyncMarkerName(name), place);
   }
   return copy;
 }
