@@ -5,6 +5,7 @@ import { service } from '@ember/service';
 import { trustHTML } from '@ember/template';
 import { cached, tracked } from '@glimmer/tracking';
 import { timeout } from 'ember-concurrency';
+import type { OpenWindowOptions } from '../../../../shell/ipc/document-windows.ts';
 import { Modals } from '../../../../tolvenic/modals.ts';
 import type { AppMenu } from '../../../common/menu-item.ts';
 import type { SystemMessages } from '../../../common/status-message.ts';
@@ -61,6 +62,8 @@ export class RGroupsController extends Controller {
   get editorConfig() {
     return this.services.editorConfig;
   }
+
+  openWindow = (options: OpenWindowOptions): Promise<unknown> => this.inventionController.openWindow.perform(options);
 
   createActionManager = (init: InsertDialogs): RGroupsActionManager => {
     const manager = new RGroupsActionManager(getOwner(this)!, {
