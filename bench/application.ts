@@ -134,10 +134,13 @@ class Window {
     await text.evaluate((element) => element.scrollIntoView({ block: 'center' }));
     await pause(50); // nobody clicks sooner
     const { x, y } = (await text.boundingBox())!;
-    const start = performance.now();
+    await text.evaluate((element) => {
+      addEventListener('pointerdown', ({ timeStamp }) => void ((globalThis as any).pressed = timeStamp), { capture: true, once: true });
+      element.addEventListener('focusin', () => void ((globalThis as any).focused = performance.now()), { once: true });
+    });
     await this.frame.page().mouse.click(x + 100, y + 15);
     await text.locator(':focus').waitFor();
-    return performance.now() - start;
+    return this.frame.evaluate(() => (globalThis as any).focused - (globalThis as any).pressed);
   }
 }
 
@@ -157,7 +160,7 @@ const pause = (ms: number) => new Promise((later) => setTimeout(later, ms));
 /** A key's share of ten. */
 async function keyTime(window: Window, claim: number): Promise<number> {
   await window.enterClaim(claim);
-  await pause(3000); // the texts around it wake
+  while ((await window.busy(() => pause(300))) > 10); // the texts around it wake
   const keys = 'abcdefghij';
   return (await window.busy(() => window.frame.page().keyboard.type(keys, { delay: 60 }))) / keys.length;
 }
