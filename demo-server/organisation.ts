@@ -42,16 +42,15 @@ export function demoAppConfig(user?: UserRecord): AppConfigData {
     }),
     server: { version: 'demo' },
     mc_url: 'https://www.example.com/',
+    // no windows yet for office actions, reviews and the drafting library
     features: {
       ChemDrawJS: true,
-      ContentRepository: true,
+      DisableProsecutionModule: true,
       DrawingStyles: true,
-      EPProsecution: true,
       GenAI: true,
       LargeMolecule: true,
       OpenAI: true,
       PublicationImport: true,
-      QualityManagementReview: true,
       RangeComboInsertion: true,
       SmallMolecule: true,
       TitlePageHeaderFooter: true,
