@@ -2,7 +2,7 @@
  * Stores the markers of a group as `<group>-start` and `<group>-end` elements with the attribute `name`.
  * The engine's own `markerToData` writes attributes next to images and blocks, which the readers of stored HTML do not know.
  */
-import type { DowncastDispatcher, Editor, UpcastDispatcher, ViewNode } from 'ckeditor5';
+import type { DowncastDispatcher, Editor, ModelPosition, UpcastDispatcher, ViewNode } from 'ckeditor5';
 import { isTextBlock } from '../fields/model-text.ts';
 import { tableLineKind } from './table-lines.ts';
 
@@ -32,9 +32,16 @@ export function storeMarkersAsElements(editor: Editor, group: string): void {
           writer.setAttribute(attribute, others ? `${others},${name}` : name, element);
         }
       } else {
+        // between an item and its inner list a marker is saved in that list: before it, it would be read as the end of the item's text
+        const toSavedPosition = (position: ModelPosition) => {
+          const place = mapper.toViewPosition(position);
+          if (isTextBlock(editor.model, position.parent) || !place.parent.is('element', 'li')) return place;
+          const list = [...place.parent.getChildren()].slice(place.offset).find(isList);
+          return list ? writer.createPositionAt(list, 0) : place;
+        };
         // the end first: an element put at the start would shift it
-        writer.insert(mapper.toViewPosition(end), writer.createUIElement(`${group}-end`, { name }));
-        writer.insert(mapper.toViewPosition(start), writer.createUIElement(`${group}-start`, { name }));
+        writer.insert(toSavedPosition(end), writer.createUIElement(`${group}-end`, { name }));
+        writer.insert(toSavedPosition(start), writer.createUIElement(`${group}-start`, { name }));
       }
       event.stop();
     });
@@ -64,17 +71,16 @@ export function readEmptyBlocksWithMarkers(editor: Editor): void {
 
 /**
  * A list within an item splits the paragraph of that item, and the engine goes on in its empty second half, which it drops at the end.
- * With a marker in it the half would stay, as an empty item that nobody wrote.
+ * With a marker in it the half would stay, as an empty item that nobody wrote. So a marker stands between the halves.
  */
 function readMarkersBetweenItems({ conversion, model }: Editor, group: string): void {
   conversion.for('upcast').add((dispatcher: UpcastDispatcher) => {
     for (const end of ['start', 'end'])
       dispatcher.on(
         `element:${group}-${end}`,
-        (_event, data) => {
-          const { parent } = data.modelCursor;
-          if (isList(data.viewItem.parent) && isTextBlock(model, parent) && parent.isEmpty)
-            data.modelCursor = model.createPositionBefore(parent);
+        (_event, data, { splitToAllowedParent, writer }) => {
+          if (isList(data.viewItem.parent) && isTextBlock(model, data.modelCursor.parent))
+            data.modelCursor = splitToAllowedParent(writer.createElement('paragraph'), data.modelCursor)!.position;
         },
         { priority: 'highest' },
       );

@@ -59,6 +59,7 @@ test.each(edits)('%s at %s', async (html, at, edit, result, accepted) => {
 const nested = '<ol><li>a<ol><li>m</li><li>n</li></ol></li><li>z</li></ol>';
 test.each([
   [nested, 'm^', '<table><tr><td>T</td></tr></table>', 'a|m[<T>]|n|z'],
+  [nested, 'a^', '<table><tr><td>T</td></tr></table><ol><li>P</li></ol>', 'a[<T>|P]|m|n|z'],
   [nested, 'm^', '<p>P</p><p>Q</p>', 'a|m[ P|Q]|n|z'],
   ['<p></p>', '', '<ol><li>one</li><li>two</li></ol>', '[one|two{]|}'],
   ['<p>x</p><p></p><p>y</p>', 'x|^|y', '<h2>one</h2><p>two</p>', 'x[|one|two]{|}|y'],
