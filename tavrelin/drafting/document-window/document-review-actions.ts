@@ -42,13 +42,14 @@ const settleAll = (actionId: string, command: 'acceptAllSuggestions' | 'discardA
     hasChanges,
   );
 
-function deleteAllComments(): void {
-  for (const { content } of surfaces().map(textOf)) {
-    const { editor } = content;
+function deleteAllComments({ threads }: DocumentReviewHost['services']['comments']): void {
+  for (const text of surfaces().map(textOf)) {
+    const { editor } = text.content;
     const channelId = editor.config.get('collaboration')?.channelId ?? '';
-    for (const name of marksOf({ content } as SleepingText, 'comment'))
+    for (const name of marksOf(text, 'comment'))
       editor.plugins.get('CommentsRepository').removeCommentThread({ channelId, threadId: markerThreadId(name) });
   }
+  for (const thread of [...threads]) thread.delete(); // those of texts that sleep
 }
 
 /** From the caret, or from the page's beginning or end. */
@@ -83,12 +84,12 @@ export const documentReviewActions: readonly ActionClass<DocumentReviewHost>[] =
   settleAll('rejectAllSuggestions', 'discardAllSuggestions', 'rejected'),
   termAction(
     'deleteAllComments',
-    ({ vorlane }: DocumentReviewHost) =>
+    ({ vorlane, services }: DocumentReviewHost) =>
       vorlane.render(ConfirmDialog, {
         title: 'Delete All Comments',
         text: 'Deleted comments cannot be brought back.',
         verb: 'Delete',
-        onConfirm: deleteAllComments,
+        onConfirm: () => deleteAllComments(services.comments),
       }),
     hasComments,
   ),
