@@ -25,13 +25,11 @@ import type { ServicesManager } from './services-manager.ts';
 import { openDocument, readFiles } from './testing/open-document.ts';
 import { openDrawing } from './testing/open-drawing.ts';
 
-/** What is stored of cells, parts and pages. An absent attribute is its default, and cells with the same `z` lie in any order. */
+/** What is stored of cells, parts and pages. An absent attribute is its default. */
 const show = ({ drawings, parts }: ServicesManager) => ({
   sheets: drawings.sheets.map(({ isLandscape, graphJson }) => ({
     isLandscape,
-    cells: graphJson.cells
-      .map((cell) => ({ outsideNumbers: false, labelVAlign: 'center', labelHAlign: 'center', ...cell }))
-      .sort((a, b) => (a.z ?? 0) - (b.z ?? 0) || a.id.localeCompare(b.id)),
+    cells: graphJson.cells.map((cell) => ({ outsideNumbers: false, labelVAlign: 'center', labelHAlign: 'center', ...cell })),
   })),
   series: parts.seriesList.map((series) => ({
     ...series.toJSON(),

@@ -1,4 +1,8 @@
+import { g, type dia } from '@joint/core';
 import { expect, test } from 'vitest';
+import { loadDrawingFonts } from '../../drawings/canvas/load-fonts.ts';
+import type { ElementView } from '../../drawings/canvas/element-view.ts';
+import type { Box } from '../../drawings/cells/box-geometry.ts';
 import { flowchartFromGraph, sequenceDiagramFromParser, type FlowchartItem } from '../../drawings/figures/diagram-text.ts';
 import { keepFlowchartSpacing, flowchartVerticalGap, linkedNeighbourInDirection } from '../../drawings/figures/flowchart-spacing.ts';
 import { flowchartColumnWidth } from '../../drawings/figures/flowchart.ts';
@@ -36,6 +40,51 @@ test('a method becomes a flowchart on the empty sheet, with its numbers and desc
   expect(drawings.sheets).toHaveLength(1);
   drawings.generateFlowchart({ items: [item('a')] });
   expect(drawings.sheets).toHaveLength(2);
+});
+
+test('arrows and their words keep clear of the steps and of each other', async () => {
+  await loadDrawingFonts();
+  const { services } = await openDocument();
+  const step = (id: string, shape: string, ...outgoing: readonly (readonly [end: string, text: string])[]): FlowchartItem => {
+    const edges = outgoing.map(([end, text]) => ({ end, text }));
+    return { id, shape, $label: element(`<p>Is the pressure of pump ${id} too high?</p>`), outgoing: edges };
+  };
+  const items = [
+    step('a', 'flowchartRectangle', ['b', 'pump runs'], ['e', 'pump stands still']),
+    step('b', 'diamond', ['c', 'Yes'], ['d', 'No'], ['a', 'not yet known']),
+    step('c', 'decision', ['e', ''], ['c', 'wait']),
+    step('d', 'flowchartRectangle', ['b', 'again']),
+    step('e', 'pill'),
+  ];
+  const { canvas } = services.drawings.generateFlowchart({ items });
+  canvas.withPaper(({ paper }) => {
+    const [routine, ...steps] = canvas.elements.map(({ model }) => (model.findView(paper) as unknown as ElementView).covers);
+    const boxes = canvas.links.map(({ model }) => {
+      const view = model.findView(paper) as dia.LinkView;
+      const words = view.el.querySelector<SVGGElement>('.label')?.getBoundingClientRect();
+      const corner = words && paper.clientToLocalPoint(words.x, words.y);
+      const points = Array.from({ length: 49 }, (_, index) => view.getPointAtRatio((index + 1) / 50)!);
+      return { points, words: words && new g.Rect(corner!.x, corner!.y, words.width, words.height) };
+    });
+    const isIn = ({ x, y, width, height }: Box, point: g.Point) =>
+      point.x > x + 1 && point.x < x + width - 1 && point.y > y + 1 && point.y < y + height - 1;
+    for (const [index, { points, words }] of boxes.entries()) {
+      const { label, source, target } = canvas.links[index]!;
+      const passed = steps.filter((_, step) => ![source!.id, target!.id].includes(canvas.elements[step + 1]!.id));
+      expect(
+        [routine!, ...passed].filter((step) => points.some((point) => isIn(step, point))),
+        label,
+      ).toEqual([]);
+      expect(
+        [routine!, ...steps].filter((step) => words?.intersect(new g.Rect(step))),
+        label,
+      ).toEqual([]);
+      expect(
+        boxes.filter((other) => other.words !== words && words && other.points.some((point) => isIn(words, point))),
+        label,
+      ).toEqual([]);
+    }
+  });
 });
 
 test('what is drawn together is as what is drawn one by one', async () => {

@@ -121,9 +121,9 @@ export class ElementShape {
   }
 
   private fill(): string {
-    const { fillStyle, shape } = this.view.model.drawn;
+    const { shape, fillStyle = shape === 'figureLabel' ? 'transparent' : 'white' } = this.view.model.drawn;
     if (shape === 'numberElement') return '#FFFFFF';
-    const pattern = fillStyle && fillPatterns[fillStyle];
+    const pattern = fillPatterns[fillStyle];
     if (pattern) return `url(#${this.view.paper!.definePattern(pattern as any)})`;
     return fillStyle === 'black' ? INK : fillStyle === 'transparent' ? 'transparent' : '#FFFFFF';
   }

@@ -82,8 +82,15 @@ export class ElementView extends OnePassView<BaseElementModel> {
 
   /** The size at which the label fits; undefined without a label inside. */
   fitToLabel(direction: 'horizontal' | 'vertical'): Size | undefined {
+    let size = this.fitFrom(this.model.size(), direction);
+    // the tips of a small step grow with it, and take some of the room away again
+    const rounds = this.model.getShape().labelScale === 'fixed-padding' ? 9 : 0;
+    for (let round = 0; size && round < rounds; round++) size = this.fitFrom(size, direction);
+    return size;
+  }
+
+  private fitFrom(size: Size, direction: 'horizontal' | 'vertical'): Size | undefined {
     const { drawn } = this.model;
-    const size = this.model.size();
     if (placeLabel(drawn, size)?.placement !== 'interior') return undefined;
     const area = interiorAreaOf(drawn, size, this.shape.pictureArea);
     const fit = fitArea(area, direction, drawn.lockAspectRatio === true, (width) => measureLabel(drawn, width));

@@ -24,6 +24,7 @@ import type { ElementView } from './element-view.ts';
 import { migrateCells } from './graph-migrations.ts';
 import { readCells } from './read-cell.ts';
 import { SheetPaper } from './sheet-paper.ts';
+import { StackingOrder } from './stacking.ts';
 
 /** Printed on the sheet as "2/5". */
 export interface SheetData {
@@ -55,6 +56,7 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
   @tracked private content = {};
   @tracked private data: SheetData | undefined;
   @tracked private metrics: PageMetrics;
+  private readonly stacking = new StackingOrder(this.graph);
   private textStyles: DrawingTextStyles;
   /** As it was read: a sheet that nobody changes is written as it came. */
   private stored: StoredGraph | undefined;
@@ -70,7 +72,6 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
       remove: this.onRemove,
       reset: this.onReset,
       change: this.onChange,
-      'change:z': this.onRestack,
     } as object);
   }
 
@@ -234,7 +235,7 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
     const { cells, ...attributes } = graph;
     this.graph.unset('qvVersion', { silent: true });
     this.graph.set(attributes, { silent: true });
-    this.graph.resetCells(readCells(cells ?? [], this.textStyles));
+    this.showCells(cells ?? []);
     this.stored = graph;
   }
 
@@ -245,8 +246,13 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
     const cells = this.graph.getCells().map((cell) => cell.toJSON());
     migrateCells(cells, version, this.metrics.isLandscape);
     this.graph.set('qvVersion', currentGraphVersion, { silent: true });
-    this.graph.resetCells(readCells(cells, this.textStyles));
+    this.showCells(cells);
     return true;
+  }
+
+  private showCells(records: readonly unknown[]) {
+    this.stacking.clear();
+    this.graph.resetCells(readCells(records, this.textStyles));
   }
 
   destroy(): void {
@@ -277,12 +283,6 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
 
   private onChange = ({ changed, runtimeAttrs }: CellModel): void => {
     if (this.stored && Object.keys(changed).some((name) => !runtimeAttrs.includes(name))) this.stored = undefined;
-  };
-
-  /** The sheet shows it above its equals; so it is stored, since the graph sorts it after them now. */
-  private onRestack = (model: dia.Cell): void => {
-    const { models } = this.graph.get('cells')!;
-    models.push(...models.splice(models.indexOf(model), 1));
   };
 
   private setTextStyle(model: dia.Cell) {

@@ -12,6 +12,7 @@ import { ElementView, FigureLabelView } from './element-view.ts';
 import { defaultConnectionPoint, DrawingLinkView, legacyBoundary, oneSideRightAngle } from './link-view.ts';
 import type { SheetCanvas, SheetData } from './sheet-canvas.ts';
 import { SheetEditing } from './sheet-editing.ts';
+import { StackedPaper } from './stacking.ts';
 import { setAttributes, svgNode } from './svg-nodes.ts';
 import { moverOf } from './widgets/move-elements.ts';
 
@@ -62,7 +63,7 @@ export class SheetPaper extends EventEmitter<SheetPaperEvents> {
     this.metrics = canvas.pageMetrics;
     const el = document.createElement('div');
     this.container.el.append(el); // in the page, or an element could not tell which of its lines are visible
-    this.paper = new dia.Paper({
+    this.paper = new StackedPaper({
       el,
       model: canvas.graph,
       async: true,

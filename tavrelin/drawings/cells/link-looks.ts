@@ -52,6 +52,12 @@ function routerOf(routing: LinkRouting, routerArgs?: LinkAttributes['routerArgs'
   return side ? { name: 'oneSideRightAngle', args: { side, padding: defaultRouterPadding, ...routerArgs } } : undefined;
 }
 
+/** Of the white box behind its words; 0 without any. */
+export const linkLabelWidth = (link: DrawnLinkAttributes): number => {
+  const [label] = wordsOf(link);
+  return label ? ((label.markup as dia.MarkupJSON)[0] as dia.MarkupNodeJSON).attributes!['width'] : 0;
+};
+
 /** One line in the middle of the link. None without text: an empty label doubles the time that a sheet takes to open. */
 function wordsOf({ showLabel = true, partNumber = '', underlineNumber, ...cell }: DrawnLinkAttributes): dia.Link.Label[] {
   const { text, textAnnotations } = labelTextOf(cell);

@@ -1,11 +1,11 @@
 /** Lays a method out as a column of numbered steps, with the descriptions of the figure. Records no undo steps. */
 import { tagHtml } from '../../document-services/base/tag-rendering.ts';
-import { textParagraph } from '../../common/html-text.ts';
 import { pixelsPerCm } from '../cells/cell-styles.ts';
 import type { ElementCell } from '../cells/cell.ts';
 import { createElementForShape } from '../cells/graph-models.ts';
 import { flowchartPlaceholders, type FlowchartItem, type FlowchartSpec } from './diagram-text.ts';
 import type { Figure } from './figure.ts';
+import { addArrows, leavesSideways, roomForWords } from './flowchart-arrows.ts';
 import type { DocumentPart } from './parts-service.ts';
 
 /** Centimetres. Texts are estimated, not measured: the width is chosen before anything is drawn. */
@@ -22,71 +22,56 @@ export function generateFlowchartOnFigure(figure: Figure, { items, purpose }: Fl
   if (!items.length) throw new Error('A flowchart needs steps');
   figure.canvas.withPaper(() => {
     const routine = addToExisting ? undefined : addRoutine(figure);
-    const steps = addSteps(figure, items);
+    const steps = addSteps(figure, items, routine);
     addArrows(figure, items, steps);
-    if (routine) describe(figure, routine, items, steps, purpose);
+    if (routine) describe(figure, figure.service.partForCell(routine)!, items, steps, purpose);
   });
 }
 
 /** Its number is that of the figure. */
-function addRoutine(figure: Figure): DocumentPart {
-  const { canvas, partSeries, service } = figure;
+function addRoutine(figure: Figure): ElementCell {
+  const { canvas, partSeries } = figure;
   if (partSeries) partSeries.hasFigurePart = true;
   const label = createElementForShape('numberLabel', { position: { x: canvas.width, y: 0 } });
-  const cell = figure.addCell(label, { partName: 'routine' });
+  const cell = figure.addCell(label, { partName: 'routine' }) as ElementCell;
   canvas.snapToCanvas(cell, { margin: 20 });
-  return service.partForCell(cell)!;
+  return cell;
 }
 
-function addSteps(figure: Figure, items: readonly FlowchartItem[]): ReadonlyMap<string, ElementCell> {
+function addSteps(figure: Figure, items: readonly FlowchartItem[], routine: ElementCell | undefined): readonly ElementCell[] {
   const { canvas } = figure;
   const width = flowchartColumnWidth(items.map(({ $label }) => $label.textContent)) * pixelsPerCm;
   const x = (canvas.width - width) / 2;
-  let y = pixelsPerCm;
-  const steps = items.map(({ id, $label, shape = 'flowchartRectangle', partName = 'block' }) => {
+  const gap = Math.round(GAP * pixelsPerCm);
+  // the number of the routine stands at the top, on the right
+  const isFree = !routine || (x + width < routine.position.x && !leavesSideways(items[0]!, items[1]));
+  let y = isFree ? pixelsPerCm : routine.position.y + routine.size.height + gap;
+  return items.map((item, index) => {
+    const { $label, shape = 'flowchartRectangle', partName = 'block' } = item;
     const model = createElementForShape(shape, { label: '', position: { x, y }, size: { width: 100, height: 10 } });
     const step = figure.addCell(model, { partName }) as ElementCell;
     step.label = $label.outerHTML;
     step.resize(width, 10);
     canvas.autosizeElement(step, 'vertical');
     step.resize(width, Math.max(step.size.height, MINIMUM_HEIGHT * pixelsPerCm));
-    y += step.size.height + Math.round(GAP * pixelsPerCm);
-    return [id, step] as const;
+    y += step.size.height + Math.max(gap, roomForWords(item, items[index + 1], canvas.drawingTextStyles.cell.fontSize));
+    return step;
   });
-  return new Map(steps);
-}
-
-function addArrows(figure: Figure, items: readonly FlowchartItem[], steps: ReadonlyMap<string, ElementCell>): void {
-  for (const { id, outgoing = [] } of items)
-    for (const { end, text = '', stroke = 'solid', linkStart = 'none', linkEnd = 'arrow' } of outgoing) {
-      const target = steps.get(end);
-      figure.addLink(
-        {
-          source: { id: steps.get(id)!.id },
-          ...(target && { target: { id: target.id } }),
-          label: textParagraph(text),
-          strokeStyle: stroke,
-          linkStart,
-          linkEnd,
-        },
-        { addToPart: false },
-      );
-    }
 }
 
 function describe(
   figure: Figure,
   routine: DocumentPart,
   items: readonly FlowchartItem[],
-  steps: ReadonlyMap<string, ElementCell>,
+  steps: readonly ElementCell[],
   purpose: string | undefined,
 ): void {
   const by = purpose ? `<span> ${purpose}</span>` : '';
   figure.briefDescription = `<p>${tagHtml(figure).outerHTML} illustrates a ${tagHtml(routine).outerHTML}${by} in accordance with one embodiment.</p>`;
-  const sentences = items.flatMap(({ id, $desc }) => {
+  const sentences = items.flatMap(({ $desc }, index) => {
     if (!$desc) return [];
     const text = $desc.cloneNode(true) as Element;
-    const step = figure.service.partForCell(steps.get(id)!);
+    const step = figure.service.partForCell(steps[index]!);
     for (const place of text.querySelectorAll(`.${flowchartPlaceholders.step}`)) if (step) place.replaceWith(tagHtml(step));
     for (const place of text.querySelectorAll(`.${flowchartPlaceholders.routine}`)) place.replaceWith(tagHtml(routine));
     return text.innerHTML;

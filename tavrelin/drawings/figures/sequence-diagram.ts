@@ -3,6 +3,7 @@ import { textParagraph } from '../../common/html-text.ts';
 import type { Point } from '../cells/cell-attributes.ts';
 import type { ElementCell } from '../cells/cell.ts';
 import { createElementForShape } from '../cells/graph-models.ts';
+import { linkLabelWidth } from '../cells/link-looks.ts';
 import type { SequenceDiagram, SequenceMessage } from './diagram-text.ts';
 import type { Figure } from './figure.ts';
 
@@ -17,6 +18,7 @@ const BEND = 25;
 export function drawSequenceDiagram(figure: Figure, { actors, messages }: SequenceDiagram): void {
   const { width, height } = figure.canvas;
   const columnWidth = (width - GAP * (actors.length - 1)) / actors.length;
+  const bottom = figure.element.position.y - GAP;
   const leftOf = (column: number) => column * (columnWidth + GAP);
   const centreOf = (actor: string) => leftOf(actors.indexOf(actor)) + columnWidth / 2;
 
@@ -29,7 +31,7 @@ export function drawSequenceDiagram(figure: Figure, { actors, messages }: Sequen
   actors.forEach((actor, column) => {
     const box = { width: columnWidth, height: ACTOR_HEIGHT };
     const element = add('roundedRectangle', { x: leftOf(column), y: ACTOR_TOP }, box, separateWords(actor));
-    const target = { x: centreOf(actor), y: height };
+    const target = { x: centreOf(actor), y: bottom > ACTOR_TOP + ACTOR_HEIGHT ? bottom : height };
     figure.addLink({ source: { id: element.id }, target, strokeStyle: 'dashed', linkStart: 'none', linkEnd: 'none' }, { addToPart: false });
   });
 
@@ -41,23 +43,20 @@ export function drawSequenceDiagram(figure: Figure, { actors, messages }: Sequen
       { x: centreOf(from), y },
       { x: centreOf(to), y: endY },
     ].map((end) => add('rectangle', { x: end.x - END / 2, y: end.y - END / 2 }, { width: END, height: END }));
-    const bend = centreOf(from) + BEND;
-    figure.addLink(
+    const link = figure.addLink(
       {
         source: { id: source!.id },
         target: { id: target!.id },
         strokeStyle: isDotted ? 'dotted' : 'solid',
         linkEnd: linkEndArrowhead ? 'arrow' : 'none',
-        ...(isToItself && {
-          vertices: [
-            { x: bend, y },
-            { x: bend, y: endY },
-          ],
-        }),
       },
       { partName: textParagraph(message) },
     );
-    if (isToItself) y += ROW;
+    if (!isToItself) return;
+    // its words stand beside the life line, not on it
+    const bend = centreOf(from) + Math.max(BEND, END + linkLabelWidth(link.model.drawn) / 2);
+    link.vertices = [y, endY].map((place) => ({ x: bend, y: place }));
+    y = endY;
   };
   for (const message of messages) {
     y += ROW;

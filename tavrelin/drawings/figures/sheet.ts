@@ -119,8 +119,9 @@ export class Sheet extends BaseSheet {
     const place = isPlace ? index : this.figures.length;
     const before = this.figures[place - 1] ?? this.service.sheets[this.index - 1]?.figures.at(-1);
     const after = before ? before.nextFigure : this.service.figures[0];
-    const rootFigureId = before && after && before.rootFigureId === after.rootFigureId ? before.rootFigureId : undefined;
-    const figure = new Figure(this, this.canvas.addFigureElement({ rootFigureId }));
+    const isInGroup = before && after && before.rootFigureId === after.rootFigureId;
+    const { rootFigureId, isFlowchartAutoNumberingDisabled } = isInGroup ? before : {};
+    const figure = new Figure(this, this.canvas.addFigureElement({ rootFigureId, isFlowchartAutoNumberingDisabled }));
     this.insertFigure(place, figure);
     if (figure.groupIndex === 0) this.service.partAutomations.onNewRootFigure(figure);
     figure.briefDescription = defaultDescription(figure);

@@ -1,0 +1,71 @@
+/** Joins the steps of a generated flowchart. An arrow that does not lead to the next step runs past the column: on its right side, or back on its left. */
+import { textParagraph } from '../../common/html-text.ts';
+import { lineHeightFactor } from '../cells/cell-styles.ts';
+import type { ElementCell, LinkCell } from '../cells/cell.ts';
+import { linkLabelWidth } from '../cells/link-looks.ts';
+import type { FlowchartEdge, FlowchartItem } from './diagram-text.ts';
+import type { Figure } from './figure.ts';
+
+/** Pixels between an arrow and what it runs past. */
+const ROOM = 20;
+/** Of an arrow, above and below its words. */
+const VISIBLE = 14;
+
+/** Between two steps, so that the words of the arrow between them cover neither it nor them. */
+export const roomForWords = ({ outgoing = [] }: FlowchartItem, next: FlowchartItem | undefined, fontSize: number): number =>
+  outgoing.some(({ end, text }) => text && end === next?.id) ? fontSize * lineHeightFactor + 2 * VISIBLE : 0;
+
+export const leavesSideways = ({ outgoing = [] }: FlowchartItem, next: FlowchartItem | undefined): boolean =>
+  outgoing.some(({ end }) => end !== next?.id);
+
+type Side = 'oneSideRight' | 'oneSideLeft';
+
+interface Detour {
+  readonly link: LinkCell;
+  readonly from: number;
+  readonly to: number;
+}
+
+export function addArrows(figure: Figure, items: readonly FlowchartItem[], steps: readonly ElementCell[]): void {
+  const detours: Detour[] = [];
+  for (const [from, { outgoing = [] }] of items.entries())
+    for (const edge of outgoing) {
+      const to = items.findIndex(({ id }) => id === edge.end);
+      const link = addArrow(figure, edge, steps[from]!, steps[to]);
+      if (to >= 0 && to !== from + 1) detours.push({ link, from, to });
+    }
+  leadPast(detours, steps[0]!.position.x);
+}
+
+function addArrow(figure: Figure, edge: FlowchartEdge, step: ElementCell, target: ElementCell | undefined): LinkCell {
+  const { text = '', stroke = 'solid', linkStart = 'none', linkEnd = 'arrow' } = edge;
+  const ends = { source: { id: step.id }, ...(target && { target: { id: target.id } }) };
+  return figure.addLink({ ...ends, label: textParagraph(text), strokeStyle: stroke, linkStart, linkEnd }, { addToPart: false });
+}
+
+/** Short ones run inside long ones; one that finds no room on its side takes the other. */
+function leadPast(detours: readonly Detour[], room: number): void {
+  const lanes: { readonly side: Side; readonly first: number; readonly last: number; readonly reach: number }[] = [];
+  const lengthOf = ({ from, to }: Detour) => Math.abs(to - from);
+  for (const { link, from, to } of detours.toSorted((a, b) => lengthOf(a) - lengthOf(b))) {
+    const [first, last] = [Math.min(from, to), Math.max(from, to)];
+    const words = linkLabelWidth(link.model.drawn);
+    const laneOn = (side: Side) => {
+      const inner = lanes.filter((lane) => lane.side === side && lane.first <= last && first <= lane.last);
+      return { side, first, last, reach: Math.ceil(Math.max(0, ...inner.map(({ reach }) => reach)) + ROOM + words) };
+    };
+    const [own, other] = to > from ? [laneOn('oneSideRight'), laneOn('oneSideLeft')] : [laneOn('oneSideLeft'), laneOn('oneSideRight')];
+    const lane = own.reach > room && other.reach < own.reach ? other : own;
+    lanes.push(lane);
+    link.routing = lane.side;
+    link.routerArgs = { padding: Math.round(Math.min(lane.reach, room) - words / 2) };
+  }
+  // where one arrives and another leaves, they are apart
+  for (const { link, from, to } of detours) {
+    const beside = detours.filter((other) => other.link.routing === link.routing);
+    if (beside.some((other) => other.to === from)) link.source = { ...link.source, anchor: anchorAt('75%') };
+    if (beside.some((other) => other.from === to)) link.target = { ...link.target, anchor: anchorAt('25%') };
+  }
+}
+
+const anchorAt = (dy: string) => ({ name: 'topLeft', args: { dx: '50%', dy, rotate: true } });
