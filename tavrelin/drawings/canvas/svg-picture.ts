@@ -56,5 +56,6 @@ function keepStylesInside(svg: SVGSVGElement): void {
     sheet.replaceSync(style.textContent);
     const rules = [...sheet.cssRules].map((rule) => rule.cssText).join('');
     style.textContent = `@scope{${own ? rules.replaceAll(`.${own}`, ':scope') : rules}}`;
+    svg.append(style); // it holds for what its parent has in it
   }
 }

@@ -41,7 +41,7 @@ test('pictures are reduced to a size that fits, never enlarged, and lie around t
 test('an SVG picture is stored without what could run, and its styles colour nothing else', async () => {
   const { figure, add } = await openFigure();
   const { cell } = await add(
-    svgFile('<style>rect, svg { fill: rgb(1, 2, 3) }</style><script>1</script><rect onclick="1" width="9" height="9"/>'),
+    svgFile('<defs><style>rect, svg { fill: rgb(1, 2, 3) }</style></defs><script>1</script><rect onclick="1" width="9" height="9"/>'),
   );
   await add(svgFile('<rect width="9" height="9"/>'));
   expect(cell.svg).not.toMatch(/script|onclick/);

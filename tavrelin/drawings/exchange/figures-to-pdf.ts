@@ -3,13 +3,14 @@ import type { jsPDF } from 'jspdf';
 import { HiddenMeasureDiv } from '../../common/hidden-measure-div.ts';
 import { captureException } from '../../common/report.ts';
 import { getBundledFonts, getFontStylesheet } from '../canvas/font-files.ts';
+import { loadDrawingFonts } from '../canvas/load-fonts.ts';
 import { setAttributes } from '../canvas/svg-nodes.ts';
 import type { Size } from '../cells/cell-attributes.ts';
 import { drawingTextStyles } from '../cells/drawing-fonts.ts';
 import type { DrawingDocument } from '../drawing-document.ts';
 import type { ExportedDrawings } from './figure-exports.ts';
 import { registerPdfFonts, renderTextElement, type FontRegistry } from './pdf-text-layer.ts';
-import { inlineSvgImages, toCanvasContext } from './svg-raster.ts';
+import { hasAllPictures, inlineSvgImages, toCanvasContext } from './svg-raster.ts';
 
 export interface PdfPageOptions extends Size {
   readonly landscape: boolean;
@@ -34,6 +35,7 @@ export async function exportFiguresToPdf(
   { caseData, drawings }: DrawingDocument,
   { debugTextLayer }: TextOptions = {},
 ): Promise<ExportedDrawings<Uint8Array>> {
+  await loadDrawingFonts();
   const { isPageSizeA4: isA4, docketNumber } = caseData;
   const pdf = await createSheetPdf({ isA4 });
   const styles = Object.values(drawings.drawingTextStyles);
@@ -79,7 +81,7 @@ export async function exportSvgToPdf(
     pdf.addImage(canvas, 'JPEG', left, top, across * scale, down * scale);
     const layer = { pdf, landscape, pageW: width, margins: portraitMargins, scale, fontRegistry, debugTextLayer };
     for (const text of copy.querySelectorAll('text')) renderTextElement(text, layer);
-    return [...copy.querySelectorAll('image')].every(isInside);
+    return hasAllPictures(copy);
   } catch (error) {
     captureException(error, { message: 'A sheet is incomplete in the PDF' });
     return false;
@@ -87,9 +89,6 @@ export async function exportSvgToPdf(
     holder.destroy();
   }
 }
-
-/** A linked picture is missing in the drawing. */
-const isInside = (image: SVGImageElement): boolean => image.href.baseVal.startsWith('data:');
 
 const formatOf = (isA4: boolean): 'a4' | 'letter' => (isA4 ? 'a4' : 'letter');
 

@@ -75,3 +75,7 @@ export async function inlineSvgImages(
     }
   }
 }
+
+/** A picture that stayed a link is missing in a file. */
+export const hasAllPictures = (root: SVGElement): boolean =>
+  Array.from(root.querySelectorAll('image'), ({ href }) => href.baseVal).every((address) => address.startsWith('data:'));

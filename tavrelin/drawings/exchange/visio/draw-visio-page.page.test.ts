@@ -3,6 +3,7 @@ import { ZipArchive } from '../../../../lib/zip-archive/zip-archive.ts';
 import type { VisioConnector } from './draw-visio-page.ts';
 import { drawAll, drawPages, loadFixture, shape } from './testing/make-visio.ts';
 import { VisioPackage } from './visio-package.ts';
+import { letterPortrait } from '../../cells/page-metrics.ts';
 import { buildVsdxTemplate } from './vsdx-template.ts';
 
 const textOf = (node: Element | undefined): string =>
@@ -55,7 +56,7 @@ test.each([
 });
 
 test('a small file that would unfold into millions of shapes is refused', async () => {
-  const archive = buildVsdxTemplate([{ isLandscape: false }]);
+  const archive = buildVsdxTemplate([{ pageMetrics: letterPortrait }]);
   const master = (id: number) => `<Shape ID="1" Type="Group" ${id > 6 ? '' : `Master="${id}"`}/>`;
   for (const { path } of archive.entries.filter((entry) => /masters\/master\d/.test(entry.path))) {
     const inside = master(Number(/\d/.exec(path)![0]) + 1).repeat(20);

@@ -2,16 +2,18 @@
  * Makes a Visio shape of a drawn SVG node: outlines become geometry that grows with the shape, texts stay texts, pictures become PNG or
  * JPEG, since Visio shows no others from a package. The node must be on the page, or it has no measures.
  */
-import { g, V } from '@joint/core';
-import { bytesFromBase64 } from '../../../common/base64.ts';
+import { V } from '@joint/core';
+import { plainFetch } from '../../../common/plain-fetch.ts';
 import { textNodesOf } from '../../../docx-library/dom/dom-nodes.ts';
+import type { Box } from '../../cells/box-geometry.ts';
 import type { Point, Size } from '../../cells/cell-attributes.ts';
+import { boxOf, pathCommands, type PathCommand } from './path-commands.ts';
 import { createCell, createElement, createRow, type CellRecord, type VsdxShape } from './vsdx-record.ts';
 import type { VsdxPage } from './vsdx-page.ts';
 
 const PIXELS = 96;
-/** Other programs have other fonts; a text that is a little wider must not break. */
-const SPARE_WIDTH = 1.15;
+/** Without our fonts words are up to half as wide again, and must not break into more lines. */
+const SPARE_WIDTH = 2;
 const PICTURE_DOTS_PER_PIXEL = 300 / PIXELS;
 /** Along a side; a canvas has limits. */
 const MOST_DOTS = 8192;
@@ -19,34 +21,52 @@ const MOST_DOTS = 8192;
 const PNG_COLOR_TYPE = 25;
 const HAS_ALPHA = 4;
 
-type Box = Point & Size;
+/** May change the shape that a node became, or leave it out. */
+export type PartChange = (part: VsdxShape, node: SVGGraphicsElement) => VsdxShape | undefined;
 
 /** Undefined when nothing of the node can be seen. A single outline is one shape, all else a group with a shape for each part. */
-export async function shapeFromSvg(root: SVGGraphicsElement, page: VsdxPage): Promise<VsdxShape | undefined> {
+export async function shapeFromSvg(
+  root: SVGGraphicsElement,
+  page: VsdxPage,
+  change: PartChange = (part) => part,
+): Promise<VsdxShape | undefined> {
   const paper = root.ownerSVGElement!;
   const toPaper = DOMMatrix.fromMatrix(paper.getScreenCTM()!).inverse();
   const parts: VsdxShape[] = [];
   for (const node of visibleLeaves(root)) {
-    const matrix = toPaper.multiply(node.getScreenCTM()!);
-    if (node instanceof SVGTextElement) parts.push(textShape(node, matrix, page));
-    else if (node instanceof SVGImageElement) parts.push(await pictureShape(node, matrix, page));
-    else parts.push(outlineShape(node, matrix, page));
+    const placed = node instanceof SVGSVGElement ? (node.parentElement as Element as SVGGElement) : node; // not in its own view box
+    const matrix = toPaper.multiply(placed.getScreenCTM()!);
+    const part = change(await partShape(node, matrix, page), node);
+    if (part) parts.push(part);
   }
   return parts.length > 1 ? groupOf(parts, page) : parts[0];
 }
 
+function partShape(node: SVGGraphicsElement, matrix: DOMMatrix, page: VsdxPage): VsdxShape | Promise<VsdxShape> {
+  if (node instanceof SVGTextElement) return textShape(node, matrix, page);
+  if (node instanceof SVGSVGElement) return innerDrawingShape(node, matrix, page);
+  return node instanceof SVGImageElement ? pictureShape(node, matrix, page) : outlineShape(node, matrix, page);
+}
+
+/** A drawing with styles, groups or hatchings of its own becomes one picture. */
+const INNER_DRAWING = 'svg svg:has(> g, style, [fill^="url("])';
+const LEAVES = `${INNER_DRAWING}, path, rect, circle, ellipse, line, polyline, polygon, text, image`;
+
 function visibleLeaves(root: SVGGraphicsElement): SVGGraphicsElement[] {
-  const nodes = [root, ...root.querySelectorAll<SVGGraphicsElement>('path, rect, circle, ellipse, line, polyline, polygon, text, image')];
+  const nodes = [root, ...root.querySelectorAll<SVGGraphicsElement>(LEAVES)];
   return nodes.filter((node) => {
     if (
       node.localName === 'g' ||
       node.closest('defs, marker, pattern') ||
+      node.parentElement!.closest(INNER_DRAWING) ||
       !node.checkVisibility({ visibilityProperty: true, opacityProperty: true })
     )
       return false;
     const { fill, stroke } = getComputedStyle(node);
     if (node instanceof SVGTextElement) return !!node.textContent.trim();
-    return node instanceof SVGImageElement || isPaint(fill) || isPaint(stroke);
+    if (node instanceof SVGImageElement || node instanceof SVGSVGElement) return true;
+    const { width, height } = node.getBBox();
+    return (width > 0 || height > 0) && (isPaint(fill) || isPaint(stroke));
   });
 }
 
@@ -56,9 +76,10 @@ function outlineShape(node: SVGGraphicsElement, matrix: DOMMatrix, page: VsdxPag
   const data = V.normalizePathData(V(node).convertToPathData());
   const commands = pathCommands(data, (point) => matrix.transformPoint(point));
   const box = boxOf(commands);
-  const { fill, stroke, strokeWidth, strokeDasharray } = getComputedStyle(node);
+  const { fill, stroke, strokeWidth, strokeDasharray, vectorEffect } = getComputedStyle(node);
   const shape = placedShape('Shape', box, page);
-  const weight = (Number.parseFloat(strokeWidth) * Math.hypot(matrix.a, matrix.b)) / PIXELS;
+  const scale = vectorEffect === 'none' ? Math.hypot(matrix.a, matrix.b) : 1;
+  const weight = (Number.parseFloat(strokeWidth) * scale) / PIXELS;
   addCells(shape, [
     ...(isPaint(stroke)
       ? [
@@ -71,23 +92,6 @@ function outlineShape(node: SVGGraphicsElement, matrix: DOMMatrix, page: VsdxPag
   ]);
   shape.element.append(createElement('Section', { N: 'Geometry', IX: 0 }, relativeRows(commands, box)));
   return shape;
-}
-
-/** One command of a path: "M", "L" or "C", with its points in pixels; the last is where it ends. */
-export interface PathCommand {
-  readonly type: string;
-  readonly points: readonly Point[];
-}
-
-/** Reads what `V.normalizePathData` gives: absolute lines and cubic curves. */
-export function pathCommands(data: string, place = (point: Point): Point => point): PathCommand[] {
-  let start: Point = { x: 0, y: 0 };
-  return Array.from(data.matchAll(/([MLCZ])([^MLCZ]*)/g), ([, type = '', text = '']) => {
-    const numbers = (text.match(/-?[\d.]+(?:e-?\d+)?/g) ?? []).map(Number);
-    const points = Array.from({ length: numbers.length >> 1 }, (_, at) => place({ x: numbers[2 * at]!, y: numbers[2 * at + 1]! }));
-    if (type === 'M') start = points[0]!;
-    return type === 'Z' ? { type: 'L', points: [start] } : { type, points };
-  });
 }
 
 /** Fractions of the box need no formulas to follow its size. */
@@ -112,16 +116,32 @@ function textShape(node: SVGTextElement, matrix: DOMMatrix, page: VsdxPage): Vsd
   const own = node.getBBox();
   const anchor = getComputedStyle(node.querySelector('tspan') ?? node).textAnchor;
   const align = ['start', 'middle', 'end'].indexOf(anchor);
-  const spare = (own.width * (SPARE_WIDTH - 1) * align) / 2;
-  const size = { width: own.width * scale * SPARE_WIDTH, height: own.height * scale };
-  const center = matrix.transformPoint({ x: own.x - spare + (own.width * SPARE_WIDTH) / 2, y: own.y + own.height / 2 });
+  const size = { width: own.width * scale, height: own.height * scale };
+  const center = matrix.transformPoint({ x: own.x + own.width / 2, y: own.y + own.height / 2 });
   const shape = placedShape('Shape', { x: center.x - size.width / 2, y: center.y - size.height / 2, ...size }, page);
-  addCells(shape, records({ Angle: -Math.atan2(matrix.b, matrix.a) || undefined, LinePattern: 0, FillPattern: 0 }));
+  const [width, height] = [size.width / PIXELS, size.height / PIXELS];
+  addCells(shape, [
+    ...records({ Angle: -Math.atan2(matrix.b, matrix.a) || undefined, LinePattern: 0, FillPattern: 0 }),
+    { N: 'TxtWidth', V: width * SPARE_WIDTH, F: `Width*${SPARE_WIDTH}` },
+    { N: 'TxtPinX', V: (width * align) / 2, F: `Width*${align / 2}` },
+    { N: 'TxtLocPinX', V: (width * SPARE_WIDTH * align) / 2, F: `TxtWidth*${align / 2}` },
+    { N: 'TxtHeight', V: height, F: 'Height*1' },
+    { N: 'TxtPinY', V: height / 2, F: 'Height*0.5' },
+    { N: 'TxtLocPinY', V: height / 2, F: 'TxtHeight*0.5' },
+  ]);
 
+  const [characters, text] = formattedText(node, scale);
+  const paragraph = createElement('Section', { N: 'Paragraph' }, [createRow({ IX: 0 }, records({ HorzAlign: align }))]);
+  shape.element.append(characters, paragraph, text);
+  return shape;
+}
+
+/** The formats as a section, and the text that uses them. */
+export function formattedText(node: SVGTextElement, scale: number): readonly [Element, Element] {
   const formats: string[] = [];
   const rows: Element[] = [];
   const text = createElement('Text');
-  const lines = node.querySelectorAll<SVGElement>(':scope > tspan');
+  const lines = node.querySelectorAll<SVGElement>(':scope > tspan[x]');
   for (const [index, line] of (lines.length ? [...lines] : [node as SVGElement]).entries()) {
     if (index) text.append('\n');
     for (const words of textNodesOf(line)) {
@@ -132,12 +152,7 @@ function textShape(node: SVGTextElement, matrix: DOMMatrix, page: VsdxPage): Vsd
     }
   }
   text.append('\n');
-  shape.element.append(
-    createElement('Section', { N: 'Character' }, rows),
-    createElement('Section', { N: 'Paragraph' }, [createRow({ IX: 0 }, records({ HorzAlign: align }))]),
-    text,
-  );
-  return shape;
+  return [createElement('Section', { N: 'Character' }, rows), text];
 }
 
 function characterFormat(span: Element, scale: number) {
@@ -151,50 +166,60 @@ function characterFormat(span: Element, scale: number) {
   };
 }
 
-async function pictureShape(node: SVGImageElement, matrix: DOMMatrix, page: VsdxPage): Promise<VsdxShape> {
-  const { x, y, width, height } = node.getBBox();
+const pictureShape = (node: SVGImageElement, matrix: DOMMatrix, page: VsdxPage): Promise<VsdxShape> =>
+  foreignShape(node.href.baseVal, node.getBBox(), matrix, page);
+
+function innerDrawingShape(node: SVGSVGElement, matrix: DOMMatrix, page: VsdxPage): Promise<VsdxShape> {
+  const [width, height] = [node.width.baseVal.value, node.height.baseVal.value];
+  const address = `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(node))}`;
+  return foreignShape(address, { x: 0, y: 0, width, height }, matrix, page);
+}
+
+async function foreignShape(address: string, { x, y, width, height }: Box, matrix: DOMMatrix, page: VsdxPage): Promise<VsdxShape> {
   const [scaleX, scaleY] = [Math.hypot(matrix.a, matrix.b), Math.hypot(matrix.c, matrix.d)];
   const center = matrix.transformPoint({ x: x + width / 2, y: y + height / 2 });
   const size = { width: width * scaleX, height: height * scaleY };
   const shape = placedShape('Foreign', { x: center.x - size.width / 2, y: center.y - size.height / 2, ...size }, page);
   const whole = { ImgOffsetX: 0, ImgOffsetY: 0, ImgWidth: size.width / PIXELS, ImgHeight: size.height / PIXELS };
-  addCells(shape, records({ Angle: -Math.atan2(matrix.b, matrix.a) || undefined, LinePattern: 0, FillPattern: 0, ...whole }));
-  const [bytes, type] = await pictureData(node.href.baseVal, size);
-  shape.element.append(page.addPicture(bytes, type));
+  const isFlipped = matrix.a * matrix.d < matrix.b * matrix.c;
+  const turn = { Angle: Math.atan2(matrix.c, matrix.d) || undefined, FlipX: isFlipped ? 1 : undefined };
+  addCells(shape, records({ ...turn, LinePattern: 0, FillPattern: 0, ...whole }));
+  const picture = await pictureFile(address, size);
+  shape.element.append(page.addPicture(new Uint8Array(await picture.arrayBuffer()), picture.type === 'image/jpeg' ? 'jpeg' : 'png'));
   return shape;
 }
 
 /** LibreOffice paints see-through pictures blue, so they get a white ground. */
-async function pictureData(address: string, size: Size): Promise<readonly [Uint8Array, 'png' | 'jpeg']> {
-  const [, type, data] = /^data:image\/(png|jpeg);base64,(.*)$/s.exec(address) ?? [];
-  const bytes = data ? bytesFromBase64(data) : undefined;
-  if (bytes && (type === 'jpeg' || !(bytes[PNG_COLOR_TYPE]! & HAS_ALPHA))) return [bytes, type as 'png' | 'jpeg'];
-  const picture = new Image();
-  picture.src = address;
-  await picture.decode();
-  const canvas = document.createElement('canvas');
-  canvas.width = Math.min(Math.max(size.width * PICTURE_DOTS_PER_PIXEL, bytes ? picture.naturalWidth : 0), MOST_DOTS);
-  canvas.height = (canvas.width * size.height) / size.width;
+async function pictureFile(address: string, size: Size): Promise<Blob> {
+  const response = await plainFetch(address);
+  if (!response.ok) throw new Error(`A picture is missing: ${response.status}`);
+  const file = await response.blob();
+  const isPng = file.type === 'image/png';
+  if (file.type === 'image/jpeg') return file;
+  if (isPng && !(new Uint8Array(await file.slice(0, PNG_COLOR_TYPE + 1).arrayBuffer())[PNG_COLOR_TYPE]! & HAS_ALPHA)) return file;
+  const url = URL.createObjectURL(file);
+  const picture = Object.assign(new Image(), { src: url });
+  await picture.decode().finally(() => URL.revokeObjectURL(url));
+  const width = Math.max(size.width * PICTURE_DOTS_PER_PIXEL, file.type === 'image/svg+xml' ? 0 : picture.naturalWidth);
+  const scale = Math.min(width / size.width, MOST_DOTS / Math.max(size.width, size.height));
+  const canvas = new OffscreenCanvas(Math.max(size.width * scale, 1), Math.max(size.height * scale, 1));
   const context = canvas.getContext('2d')!;
   context.fillStyle = '#ffffff';
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.drawImage(picture, 0, 0, canvas.width, canvas.height);
-  return [bytesFromBase64(canvas.toDataURL('image/png').replace(/^.*,/, '')), 'png'];
-}
-
-function boxOf(commands: readonly PathCommand[]): Box {
-  const data = commands.map(({ type, points }) => type + points.map(({ x, y }) => `${x} ${y}`).join(' ')).join(' ');
-  const { x, y, width, height } = new g.Path(data).bbox() ?? new g.Rect();
-  return { x, y, width, height };
+  return canvas.convertToBlob({ type: 'image/png' });
 }
 
 /** `box` in pixels of the paper. */
-function placedShape(type: 'Shape' | 'Group' | 'Foreign', box: Box, page: VsdxPage): VsdxShape {
-  const shape = page.createShape(type);
-  const { x, y } = page.toInches({ x: box.x + box.width / 2, y: box.y + box.height / 2 });
-  const [width, height] = [box.width / PIXELS, box.height / PIXELS];
+function placedShape(type: 'Shape' | 'Foreign', box: Box, page: VsdxPage): VsdxShape {
+  const { x, y } = page.toInches({ x: box.x, y: box.y + box.height });
+  return putAt(page.createShape(type), { x, y, width: box.width / PIXELS, height: box.height / PIXELS });
+}
+
+/** `box` in inches, from its lower left corner. */
+function putAt(shape: VsdxShape, { x, y, width, height }: Box): VsdxShape {
   addCells(shape, [
-    ...records({ PinX: x, PinY: y, Width: width, Height: height }),
+    ...records({ PinX: x + width / 2, PinY: y + height / 2, Width: width, Height: height }),
     { N: 'LocPinX', V: width / 2, F: 'Width*0.5' },
     { N: 'LocPinY', V: height / 2, F: 'Height*0.5' },
   ]);
@@ -218,8 +243,7 @@ function groupOf(parts: readonly VsdxShape[], page: VsdxPage): VsdxShape {
   const [left, bottom] = [Math.min(...boxes.map(({ x }) => x)), Math.min(...boxes.map(({ y }) => y))];
   const width = Math.max(...boxes.map((box) => box.x + box.width)) - left;
   const height = Math.max(...boxes.map((box) => box.y + box.height)) - bottom;
-  const area = { x: left * PIXELS, y: page.height - (bottom + height) * PIXELS, width: width * PIXELS, height: height * PIXELS };
-  const group = placedShape('Group', area, page);
+  const group = putAt(page.createShape('Group'), { x: left, y: bottom, width, height });
   const follow = (part: VsdxShape, name: string, side: string, value: number, whole: number) =>
     part.setOnCell(name, whole ? `Sheet.${group.id}!${side}*${value / whole}` : undefined, value);
   for (const part of parts) {

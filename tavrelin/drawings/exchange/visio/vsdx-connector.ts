@@ -2,7 +2,8 @@
  * Connectors that stay joined. Each end follows a control point on the shape that it joins, which the user can drag; each bend has a
  * control point of its own.
  */
-import { pathCommands, relativeRows, type PathCommand } from './svg-to-vsdx.ts';
+import type { PathCommand } from './path-commands.ts';
+import { formattedText, relativeRows } from './svg-to-vsdx.ts';
 import type { Point } from '../../cells/cell-attributes.ts';
 import { createElement, createRow, type CellRecord, type VsdxShape } from './vsdx-record.ts';
 import type { VsdxPage } from './vsdx-page.ts';
@@ -11,21 +12,19 @@ const PIXELS = 96;
 /** Inches. A curve in a flatter box would be flat itself. */
 const SMALL = 0.25;
 
-export interface ConnectorEnds {
-  /** In pixels of the paper. */
-  readonly source: Point;
-  readonly target: Point;
-  readonly sourceShape?: VsdxShape;
-  readonly targetShape?: VsdxShape;
+/** What a connector joins; an end without a shape is loose. */
+export interface JoinedShapes {
+  readonly source?: VsdxShape | undefined;
+  readonly target?: VsdxShape | undefined;
 }
 
-/** `path` is the link's data, with absolute lines and curves from source to target. */
-export function connectorShape(path: string, ends: ConnectorEnds, isCurved: boolean, page: VsdxPage): VsdxShape {
+/** `commands` lead from source to target, in pixels of the paper. */
+export function connectorShape(commands: readonly PathCommand[], joined: JoinedShapes, isCurved: boolean, page: VsdxPage): VsdxShape {
   const connector = page.createShape();
-  const commands = pathCommands(path);
+  const ends = { source: commands[0]!.points[0]!, target: commands.at(-1)!.points.at(-1)! };
   const [source, target] = [page.toInches(ends.source), page.toInches(ends.target)];
-  const sourceGlue = ends.sourceShape && gluePoint(ends.sourceShape, source, `source_${connector.id}`);
-  const targetGlue = ends.targetShape && gluePoint(ends.targetShape, target, `target_${connector.id}`);
+  const sourceGlue = joined.source && gluePoint(joined.source, source, `source_${connector.id}`);
+  const targetGlue = joined.target && gluePoint(joined.target, target, `target_${connector.id}`);
   connector.setOnCell('PinX', sourceGlue && `PNTX(${sourceGlue})`, source.x);
   connector.setOnCell('PinY', sourceGlue && `PNTY(${sourceGlue})`, source.y);
   connector.setOnCell('ObjType', undefined, 2);
@@ -37,13 +36,19 @@ export function connectorShape(path: string, ends: ConnectorEnds, isCurved: bool
     connector.setOnCell('LocPinX', undefined, 0);
     connector.setOnCell('LocPinY', undefined, 0);
     connector.element.append(createElement('Section', { N: 'Geometry', IX: 0 }, straightRows(connector, commands, ends.source)));
-    if (ends.sourceShape) page.glue.push({ connector, end: 'Begin', shape: ends.sourceShape });
-    if (ends.targetShape) page.glue.push({ connector, end: 'End', shape: ends.targetShape });
+    if (commands.length > 2) for (const cell of ['NoObjHandles', 'NoAlignBox']) connector.setOnCell(cell, undefined, 1);
+    if (joined.source) page.glue.push({ connector, end: 'Begin', shape: joined.source });
+    if (joined.target) page.glue.push({ connector, end: 'End', shape: joined.target });
   }
   return connector;
 }
 
-function bendCurve(connector: VsdxShape, commands: readonly PathCommand[], { source, target }: ConnectorEnds, glue: string | undefined) {
+interface Ends {
+  readonly source: Point;
+  readonly target: Point;
+}
+
+function bendCurve(connector: VsdxShape, commands: readonly PathCommand[], { source, target }: Ends, glue: string | undefined) {
   const atLeast = (length: number) => (Math.abs(length) < SMALL ? (length < 0 ? -SMALL : SMALL) : length);
   const [width, height] = [atLeast((target.x - source.x) / PIXELS), atLeast((target.y - source.y) / PIXELS)];
   connector.setOnCell('Width', glue && Math.abs(width) > SMALL ? `PNTX(${glue})-PinX` : undefined, width);
@@ -78,6 +83,29 @@ function straightRows(connector: VsdxShape, commands: readonly PathCommand[], so
     return createRow({ T: type, IX: index + 1 }, [follow('X', X, 'Width'), follow('Y', Y, 'Height')]);
   });
 }
+
+/** Puts the words of a link on its connector, with a white ground. They stay where they are along it. */
+export function addConnectorLabel(connector: VsdxShape, words: SVGTextElement, center: Point, page: VsdxPage): void {
+  const { x, y, width, height } = connector.box;
+  const at = page.toInches(center);
+  const size = words.getBBox();
+  const [characters, text] = formattedText(words, 1);
+  const follow = (side: string, place: number, whole: number) =>
+    Math.abs(whole) < SMALL ? `GUARD(${place}IN)` : `GUARD(${side}*${(place / whole).toFixed(4)})`;
+  const [textWidth, textHeight] = [Math.max(0.9722, (1.5 * size.width) / PIXELS), Math.max(0.3445, size.height / PIXELS)];
+  connector.setOnCell('TxtPinX', follow('Width', at.x - x, width), at.x - x);
+  connector.setOnCell('TxtPinY', follow('Height', at.y - y, height), at.y - y);
+  connector.setOnCell('TxtWidth', 'MAX(TEXTWIDTH(TheText),5*Char.Size)', textWidth);
+  connector.setOnCell('TxtHeight', 'TEXTHEIGHT(TheText,TxtWidth)', textHeight);
+  connector.setOnCell('TxtLocPinX', 'TxtWidth*0.5', textWidth / 2);
+  connector.setOnCell('TxtLocPinY', 'TxtHeight*0.5', textHeight / 2);
+  setWhiteGround(connector);
+  connector.element.querySelector('Section')!.before(characters);
+  connector.element.append(text);
+}
+
+/** Behind the words of a shape. */
+export const setWhiteGround = (shape: VsdxShape): void => shape.setOnCell('TextBkgnd', 'RGB(255,255,255)+1', '#ffffff');
 
 /** Gives the formula for the point, as the connector's sheet sees it. */
 function gluePoint(shape: VsdxShape, point: Point, name: string): string {

@@ -3,7 +3,9 @@ import { expect, test } from 'vitest';
 import { ZipArchive } from '../../../../lib/zip-archive/zip-archive.ts';
 import { bytesToBase64 } from '../../../common/base64.ts';
 import { parse } from '../../../docx-library/dom/dom-nodes.ts';
+import { letterLandscape, letterPortrait } from '../../cells/page-metrics.ts';
 import { drawVisioPage } from './draw-visio-page.ts';
+import { pathCommands } from './path-commands.ts';
 import { shapeFromSvg } from './svg-to-vsdx.ts';
 import { VisioPackage } from './visio-package.ts';
 import { connectorShape } from './vsdx-connector.ts';
@@ -22,27 +24,24 @@ const DRAWING = `
     <ellipse cx="60" cy="40" rx="60" ry="40" fill="none" stroke="#000" stroke-dasharray="6 3"/>
     <text x="60" y="45" text-anchor="middle" font-size="16">turned</text>
   </g>
-  <g id="picture" transform="translate(450 600)"><image width="100" height="60" preserveAspectRatio="none" href="${PICTURE}"/></g>`;
+  <g id="picture" transform="translate(550 600) scale(-1 1)"><image width="100" height="60" preserveAspectRatio="none" href="${PICTURE}"/></g>`;
 
 /** A package with an upright and a landscape page; three links join the shapes of the first. */
 async function writeDrawing(): Promise<Uint8Array<ArrayBuffer>> {
   const drawing = document.createElement('div');
   drawing.innerHTML = `<svg width="816" height="1056">${DRAWING}</svg>`;
   document.body.append(drawing);
-  const archive = buildVsdxTemplate([{ isLandscape: false }, { isLandscape: true }]);
-  const page = new VsdxPage(1056);
+  const archive = buildVsdxTemplate([{ pageMetrics: letterPortrait }, { pageMetrics: letterLandscape }]);
+  const page = new VsdxPage({ clientSize: { width: 816, height: 1056 }, margins: { left: 0, right: 0, top: 0, bottom: 0 } });
   const [box, oval, picture] = await Promise.all(
     Array.from(drawing.querySelectorAll<SVGGElement>('g'), async (node) => (await shapeFromSvg(node, page))!),
   );
   drawing.remove();
-  const bent = { source: { x: 310, y: 190 }, target: { x: 460, y: 300 }, sourceShape: box!, targetShape: oval! };
-  const curved = { source: { x: 230, y: 230 }, target: { x: 450, y: 630 }, sourceShape: box!, targetShape: picture! };
-  const loose = { source: { x: 100, y: 800 }, target: { x: 300, y: 800 }, sourceShape: box! };
   page.shapes.push(
     ...[box!, oval!, picture!],
-    connectorShape('M 310 190 L 460 190 L 460 300', bent, false, page),
-    connectorShape('M 230 230 C 230 400 450 400 450 630', curved, true, page),
-    connectorShape('M 100 800 L 300 800', loose, false, page),
+    connectorShape(pathCommands('M 310 190 L 460 190 L 460 300'), { source: box, target: oval }, false, page),
+    connectorShape(pathCommands('M 230 230 C 230 400 450 400 450 630'), { source: box, target: picture }, true, page),
+    connectorShape(pathCommands('M 100 800 L 300 800'), { source: box }, false, page),
   );
   page.shapes[3]!.setOnCell('EndArrow', `USE("${LINE_ENDS.hollowCircle}")`, 254);
   await page.write(archive, 1);
@@ -63,13 +62,15 @@ test('a written drawing reads back the same', async () => {
     const [left, top] = [x - svg.getBoundingClientRect().x, y - svg.getBoundingClientRect().y];
     const lines = Array.from(cell.querySelectorAll('.v-line'), (line) => line.textContent);
     const underlined = cell.querySelector('[text-decoration]')?.textContent;
-    return { box: [left, top, width, height].map(Math.round), lines, ...(underlined && { underlined }) };
+    const { a, d } = cell.querySelector('image')?.getScreenCTM() ?? {};
+    const flip = a && d && [Math.sign(a), Math.sign(d)];
+    return { box: [left, top, width, height].map(Math.round), lines, ...(underlined && { underlined }), ...(flip && { flip }) };
   });
   svg.remove();
   expect(read.slice(0, 3)).toEqual([
     { box: [150, 150, 160, 80], lines: ['pump housing', 'with valve 12'], underlined: '12' },
     { box: [420, 300, 80, 120], lines: ['turned'] },
-    { box: [450, 600, 100, 60], lines: [] },
+    { box: [450, 600, 100, 60], lines: [], flip: [-1, 1] },
   ]);
   const [box, oval, picture] = cells.keys();
   const joined = connectors.map(({ source, target, vertices }) => [source.cell, target.cell, target.lineEnd, vertices]);

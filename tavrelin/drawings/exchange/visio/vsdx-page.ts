@@ -1,10 +1,12 @@
 /**
  * One page of a Visio package that is being written. Shapes are made of SVG nodes that stand on the page, connectors of a path and the
- * shapes that it joins. Points are pixels of the drawing, whose lower left corner is the origin in Visio.
+ * shapes that it joins. Points are pixels of the drawing, which starts inside the page's margins; Visio counts from the page's lower left
+ * corner.
  */
 import type { ZipArchive } from '../../../../lib/zip-archive/zip-archive.ts';
 import { parseXml } from '../../../docx-library/dom/parse-xml.ts';
 import type { Point } from '../../cells/cell-attributes.ts';
+import type { PageMetrics } from '../../cells/page-metrics.ts';
 import { createElement, RELATIONSHIPS, VsdxShape } from './vsdx-record.ts';
 
 export interface VsdxGlue {
@@ -24,11 +26,10 @@ export class VsdxPage {
   private readonly pictures: { readonly bytes: Uint8Array; readonly type: 'png' | 'jpeg' }[] = [];
   private lastId = 0;
 
-  /** In pixels. */
-  readonly height: number;
+  private readonly metrics: Pick<PageMetrics, 'clientSize' | 'margins'>;
 
-  constructor(height: number) {
-    this.height = height;
+  constructor(metrics: Pick<PageMetrics, 'clientSize' | 'margins'>) {
+    this.metrics = metrics;
   }
 
   createShape(type: 'Shape' | 'Group' | 'Foreign' = 'Shape'): VsdxShape {
@@ -36,7 +37,8 @@ export class VsdxPage {
   }
 
   toInches({ x, y }: Point): Point {
-    return { x: x / PIXELS, y: (this.height - y) / PIXELS };
+    const { clientSize, margins } = this.metrics;
+    return { x: (margins.left + x) / PIXELS, y: (margins.bottom + clientSize.height - y) / PIXELS };
   }
 
   /** The content of a shape of type "Foreign". */

@@ -3,7 +3,7 @@
  * from, masters for line ends and dashes, and pages.
  */
 import { ZipArchive } from '../../../../lib/zip-archive/zip-archive.ts';
-import { sheetMargins } from '../../cells/page-metrics.ts';
+import { letterPortrait, sheetMargins, type PageMetrics } from '../../cells/page-metrics.ts';
 import { RELATIONSHIPS, VISIO } from './vsdx-record.ts';
 
 export const LINE_ENDS = { arrow: 'Arrow end', filledCircle: 'Solid circle end', hollowCircle: 'Hollow circle end' } as const;
@@ -96,7 +96,12 @@ const NO_STYLE = cells({
 const CHARACTER = cells({ Font: 'Arial', Color: '#000000', Style: 0, Case: 0, Pos: 0, Size: 0.1667 });
 const PARAGRAPH = cells({ HorzAlign: 1, SpLine: -1.2 });
 
-export function buildVsdxTemplate(sheets: readonly { readonly isLandscape: boolean }[]): ZipArchive {
+interface PrintedSheet {
+  readonly pageMetrics: PageMetrics;
+}
+
+/** Pages are of letter size, also for drawings on A4. */
+export function buildVsdxTemplate(sheets: readonly PrintedSheet[]): ZipArchive {
   const pages = sheets.map((_, index) => `page${index + 1}.xml`);
   const masters = PATTERNS.map((_, index) => `master${index + 1}.xml`);
   const archive = new ZipArchive();
@@ -120,10 +125,10 @@ export function buildVsdxTemplate(sheets: readonly { readonly isLandscape: boole
   for (const [index, pattern] of PATTERNS.entries()) add(`visio/masters/${masters[index]}`, root('MasterContents', drawPattern(pattern)));
   add('visio/pages/pages.xml', root('Pages', sheets.map(listPage).join('')));
   add('visio/pages/_rels/pages.xml.rels', links('page', pages));
-  for (const [index, { isLandscape }] of sheets.entries())
+  for (const [index, { pageMetrics }] of sheets.entries())
     add(
       `visio/pages/${pages[index]}`,
-      root('PageContents', `<Shapes>${sheetNumber(`${index + 1}/${sheets.length}`, isLandscape)}</Shapes>`),
+      root('PageContents', `<Shapes>${sheetNumber(`${index + 1}/${sheets.length}`, pageMetrics)}</Shapes>`),
     );
   return archive;
 }
@@ -161,7 +166,7 @@ function appProperties(count: number): string {
   );
 }
 
-function listPage({ isLandscape }: { readonly isLandscape: boolean }, index: number): string {
+function listPage({ pageMetrics: { isLandscape } }: PrintedSheet, index: number): string {
   const margins = sheetMargins[isLandscape ? 'landscape' : 'portrait'];
   const sheet = cells({
     ...{ PageWidth: isLandscape ? 11 : 8.5, PageHeight: isLandscape ? 8.5 : 11, PageScale: 1, DrawingScale: 1, DrawingSizeType: 0 },
@@ -187,9 +192,11 @@ function drawPattern({ page, size: [width, height], center, rows: outline, isHol
   return `<Shapes><Shape ID="1" Type="Shape" LineStyle="0" FillStyle="0" TextStyle="0">${place}${paint}<Section N="Geometry" IX="0">${rows(outline)}</Section></Shape></Shapes>`;
 }
 
-/** At the top of the sheet, which is its right edge in landscape. */
-function sheetNumber(text: string, isLandscape: boolean): string {
-  const [x, y, angle] = isLandscape ? [9.89, 4.05, -1.57] : [4.45, 9.89, 0];
+/** At the top of the drawing, which is its right edge in landscape; a drawing on A4 reaches further. */
+function sheetNumber(text: string, { isLandscape, clientSize }: PageMetrics): string {
+  const [long, usual] = [clientSize, letterPortrait.clientSize].map(({ width, height }) => Math.max(width, height)) as [number, number];
+  const top = 9.89 + (long - usual) / 96;
+  const [x, y, angle] = isLandscape ? [top, 4.05, -1.57] : [4.45, top, 0];
   const place = cells({ PinX: x, PinY: y, Width: 1, Height: 0.3, LocPinX: 0.5, LocPinY: 0.15, Angle: angle });
   return `<Shape ID="1" Type="Shape" LineStyle="0" FillStyle="0" TextStyle="0">${place}<Text>${text}\n</Text></Shape>`;
 }
