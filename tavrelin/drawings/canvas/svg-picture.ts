@@ -21,7 +21,11 @@ export function readSvgPicture(text: string): SvgPicture | undefined {
   svg.setAttribute('preserveAspectRatio', 'none');
   const area = svg.querySelector(':scope > [data-visio-interior-label], :scope > rect.ui-interior-label');
   area?.remove();
-  return area ? { svg, width, height, labelArea: boxOf(area) } : { svg, width, height };
+  if (!area) return { svg, width, height };
+  const { x, y, width: across, height: down } = svg.viewBox.baseVal;
+  const [box, scaleX, scaleY] = [boxOf(area), width / across, height / down];
+  const labelArea = { x: (box.x - x) * scaleX, y: (box.y - y) * scaleY, width: box.width * scaleX, height: box.height * scaleY };
+  return { svg, width, height, labelArea };
 }
 
 const numberOf = (node: Element, name: string) => parseFloat(node.getAttribute(name) ?? '') || 0;

@@ -11,6 +11,7 @@ import type { Figure } from '../figures/figure.ts';
 import { exportVsdx } from './visio-export.ts';
 import { exportSheetAsVisioSvg } from './visio-svg-writer.ts';
 import { getVisioPages } from './visio/import-visio-page.ts';
+import type { VisioShapeItem } from './visio/visio-items.ts';
 
 setupPage();
 
@@ -19,7 +20,7 @@ const box = (figure: Figure, x: number, y: number, attributes: Partial<ElementAt
 const join = (figure: Figure, from: ElementCell, to: ElementCell, attributes: Partial<LinkAttributes> = {}) =>
   figure.addLink({ source: { id: from.id }, target: { id: to.id }, ...attributes }, { addToPart: false });
 
-/** A sheet with a valve, a pump 104 and a turned tank, which three links join; and a landscape one. */
+/** A sheet with a valve, a pump and a turned tank, which three links join; and a landscape one. */
 async function drawSheets() {
   const { services } = await openDocument();
   const { drawings, parts } = services;
@@ -27,7 +28,7 @@ async function drawSheets() {
   const valve = box(figure, 60, 60, { label: '<p>valve &lt; 3 bar</p>', strokeStyle: 'dotted', fillStyle: 'grid' });
   const pump = box(figure, 400, 300, {}, true);
   parts.parts[0]!.name = '<p>pump, main</p>';
-  const tank = box(figure, 100, 600, { label: '<p>tank</p>', angle: 30, outsideNumbers: true, leadLineArrow: 'arrow' });
+  const tank = box(figure, 100, 600, { label: '<p>tank</p>', angle: 30, outsideNumbers: true, leadLineArrow: 'arrow' }, true);
   join(figure, valve, pump, { label: '<p>flow</p>', linkStart: 'hollowCircle', linkEnd: 'none', strokeStyle: 'dashed', strokeWidth: 4 });
   join(figure, pump, tank, { routing: 'curved', strokeStyle: 'dashed', strokeWidth: 2 });
   join(figure, valve, tank, { routing: 'oneSideLeft' });
@@ -52,15 +53,17 @@ async function writeSheets() {
   return file;
 }
 
+const wordsOf = ({ refSign, modelAttrs: { label = '' } }: VisioShapeItem): string => `${label} ${refSign}`.trim();
+
 test('a written Visio file reads back with the same words, signs and links', async () => {
   const file = await writeSheets();
   const pages = await getVisioPages(await file.generateAsync({ compression: 'DEFLATE' }));
   const read = pages.map(({ landscape, figNums, shapeAttrs, links }) => {
-    const nameOf = (id?: string) => shapeAttrs.find(({ modelAttrs }) => modelAttrs.id === id)?.modelAttrs.label;
+    const nameOf = (id?: string) => wordsOf(shapeAttrs.find(({ modelAttrs }) => modelAttrs.id === id)!);
     return {
       landscape,
       captions: figNums.map(({ modelAttrs }) => modelAttrs.label),
-      words: shapeAttrs.map(({ refSign, modelAttrs }) => `${modelAttrs.label} ${refSign}`.trim()),
+      words: shapeAttrs.map(wordsOf),
       links: links.map(({ modelAttrs: { source, target, label = '' } }) => `${nameOf(source!.id)} ${label}> ${nameOf(target!.id)}`),
     };
   });
@@ -68,8 +71,8 @@ test('a written Visio file reads back with the same words, signs and links', asy
     {
       landscape: false,
       captions: ['fig. 1'],
-      words: ['valve < 3 bar', 'pump, main 102', 'tank'],
-      links: ['valve < 3 bar flow> pump, main', 'pump, main > tank', 'valve < 3 bar > tank'],
+      words: ['valve < 3 bar', 'pump, main 102', '104', 'tank'],
+      links: ['valve < 3 bar flow> pump, main 102', 'pump, main 102 > 104', 'valve < 3 bar > 104'],
     },
     { landscape: true, captions: ['fig. 2'], words: ['second sheet'], links: [] },
   ]);
@@ -85,14 +88,14 @@ test('LibreOffice Draw shows the same pages and words', async ({ skip }) => {
       .toSorted(),
   );
   expect(pages).toEqual([
-    ['1/2', 'FIG. 1', 'FLOW', 'PUMP, MAIN 102', 'TANK', 'VALVE < 3 BAR'],
+    ['1/2', '104', 'FIG. 1', 'FLOW', 'PUMP, MAIN 102', 'TANK', 'VALVE < 3 BAR'],
     ['2/2', 'FIG. 2', 'SECOND SHEET'],
   ]);
 });
 
 test('shapes are named after their parts, and lines have the ends and dashes of the sheet', async () => {
   const page = parse(await (await writeSheets()).file('visio/pages/page1.xml')!.text(), 'text/xml');
-  expect(Array.from(page.querySelectorAll('Shape[Name]'), (shape) => shape.getAttribute('Name'))).toEqual(['pump_main_102']);
+  expect(Array.from(page.querySelectorAll('Shape[Name]'), (shape) => shape.getAttribute('Name'))).toEqual(['pump_main_102', '_104']);
   const connectors = page.querySelectorAll('Shapes > Shape:has(> Cell[N="ObjType"])');
   const cellsOf = (shape: Element) =>
     ['BeginArrow', 'EndArrow', 'LinePattern', 'LineCap', 'LineWeight'].map((name) => {
@@ -139,7 +142,7 @@ test('a sheet as SVG has groups, text blocks and line ends of Visio', async () =
     { ...element, words: 'FIG. 1' },
     { ...element, words: 'VALVE < 3 BAR' },
     { ...element, words: 'PUMP, MAIN 102' },
-    { ...element, words: 'TANK' },
+    { ...element, inner: 'g g g', words: 'TANK|104' },
     { ...link, inner: 'textBlock textRect path rect text', words: 'FLOW', ends: ['url(#circle-o-start)', null] },
     link,
     link,

@@ -1,35 +1,36 @@
 /** Makes sheets, figures, cells and parts of the pages that `visio/import-visio-page` has read. */
 import { captureException } from '../../common/report.ts';
 import { cleanCell } from '../canvas/read-cell.ts';
-import { unite } from '../cells/box-geometry.ts';
-import type { ElementCell } from '../cells/cell.ts';
+import { boundsOf, unite, type Box } from '../cells/box-geometry.ts';
+import type { LinkEnd, Point } from '../cells/cell-attributes.ts';
+import type { Cell } from '../cells/cell.ts';
+import type { DrawingTextStyle } from '../cells/drawing-fonts.ts';
 import { createElementForShape } from '../cells/graph-models.ts';
-import { moveTogether } from '../cells/move-together.ts';
+import { placeLabel } from '../cells/label-layout.ts';
 import type { DrawingsService } from '../figures/drawings-service.ts';
 import type { Figure } from '../figures/figure.ts';
 import type { Sheet } from '../figures/sheet.ts';
-import { parseFigureNumber } from './visio/drawing-texts.ts';
 import type { VisioPageData } from './visio/import-visio-page.ts';
-import type { VisioShapeItem } from './visio/visio-items.ts';
+import type { VisioLinkItem, VisioShapeItem } from './visio/visio-items.ts';
 
 /** All cells that carry the same reference sign. */
 interface Sign {
   readonly sign: string;
-  readonly cells: { readonly cell: ElementCell; readonly figure: Figure; readonly item: VisioShapeItem }[];
+  readonly cells: { readonly cell: Cell; readonly figure: Figure; readonly item: VisioShapeItem | VisioLinkItem }[];
 }
 
 /** In page order, after the document's sheets. */
 export function makeVisioDrawings(drawings: DrawingsService, pages: readonly VisioPageData[]): readonly Sheet[] {
   const sheets = pages.map(({ landscape }) => drawings.addSheet({ landscape }));
+  for (const [index, sheet] of sheets.entries()) fitOntoSheet(sheet, pages[index]!);
   const captioned = pages.flatMap((page, index) => addFigures(sheets[index]!, page));
-  for (const [index, { figure, number, suffix }] of captioned.entries()) {
+  for (const [index, { figure, number, letters }] of captioned.entries()) {
     const previous = captioned[index - 1];
-    if (previous?.number === number && previous.suffix && suffix) figure.groupWithPrevious();
+    if (previous?.number === number && previous.letters && letters) figure.groupWithPrevious();
   }
   drawings.drawTogether(() => {
     const signs = new Map<string, Sign>();
     for (const [index, page] of pages.entries()) addCells(sheets[index]!, page, signs);
-    for (const [index, sheet] of sheets.entries()) moveOntoPage(sheet, pages[index]!);
     makeParts([...signs.values()], (sign) => captioned.find(({ number }) => number === Math.floor(parseInt(sign) / 100))?.figure);
   });
   return sheets;
@@ -40,7 +41,8 @@ function addFigures(sheet: Sheet, { figNums }: VisioPageData) {
   return figNums.map(({ modelAttrs }, index) => {
     const figure = sheet.figures[index] ?? sheet.addFigure();
     if (modelAttrs.position) figure.element.position = modelAttrs.position;
-    return { figure, ...parseFigureNumber(modelAttrs.label ?? '') };
+    const [, digits, letters] = /(\d+)(\w*)/.exec(modelAttrs.label ?? '') ?? []; // "FIG. 2 Top view" has none
+    return { figure, number: Number(digits), letters };
   });
 }
 
@@ -53,31 +55,59 @@ function addCells(sheet: Sheet, { shapeAttrs, links }: VisioPageData, signs: Map
       captureException(error);
     }
   };
+  const collect = (cell: Cell, figure: Figure, item: VisioShapeItem | VisioLinkItem) => {
+    if (!item.isNumbered) return;
+    const sign = signs.get(item.refSign) ?? { sign: item.refSign, cells: [] };
+    signs.set(item.refSign, sign);
+    sign.cells.push({ cell, figure, item });
+  };
   for (const item of shapeAttrs)
     add(item.figIdx, (figure) => {
-      const attributes = {
-        ...item.modelAttrs,
-        ...(!item.isNumbered && { label: item.labelHtml() }),
-        ...(item.modelAttrs.numbersFigure && { underlineNumber: false }),
-      };
+      // without a label it would show the name that its part has elsewhere
+      const attributes = { ...item.modelAttrs, label: item.labelHtml(), ...(item.modelAttrs.numbersFigure && { underlineNumber: false }) };
       const element = createElementForShape(item.shape, cleanCell(attributes as Parameters<typeof cleanCell>[0]) as typeof attributes);
-      const cell = figure.addCell(element, { addToPart: false }) as ElementCell;
-      if (!item.isNumbered) return;
-      const sign = signs.get(item.refSign) ?? { sign: item.refSign, cells: [] };
-      signs.set(item.refSign, sign);
-      sign.cells.push({ cell, figure, item });
+      collect(figure.addCell(element, { addToPart: false }), figure, item);
     });
-  for (const { figIdx, modelAttrs } of links) add(figIdx, (figure) => void figure.addLink(modelAttrs, { addToPart: false }));
+  for (const item of links)
+    add(item.figIdx, (figure) => {
+      const attributes = { ...item.modelAttrs, label: item.labelHtml(), underlineNumber: item.isNumbered };
+      collect(figure.addLink(attributes, { addToPart: false }), figure, item);
+    });
 }
 
-/** Visio pages have narrower margins. What is too large for the sheet stays as it is, and can be scaled. */
-function moveOntoPage({ canvas }: Sheet, { figNums }: VisioPageData): void {
-  const elements = figNums.length ? [...canvas.elements, ...canvas.figureElements] : canvas.elements;
-  if (!elements.length) return;
-  const box = unite(elements.map(({ position, size }) => ({ ...position, ...size })));
-  if (box.width > canvas.width || box.height > canvas.height) return;
-  const { tx, ty } = canvas.getTranslation(box, 0);
-  moveTogether(elements, tx, ty);
+/** Visio pages have narrower margins, and some are larger than a sheet: a drawing that would stick out moves, and shrinks if it must. */
+function fitOntoSheet({ pageMetrics, figures, canvas }: Sheet, { shapeAttrs, links, figNums }: VisioPageData): void {
+  const items = [...shapeAttrs, ...figNums].map(({ modelAttrs }) => modelAttrs);
+  if (!items.length) return;
+  const box = unite(items.map(({ position, size, angle = 0 }) => boundsOf({ ...position!, ...size!, angle })));
+  const withLabels = unite([box, ...shapeAttrs.flatMap((item) => labelBox(item, canvas.drawingTextStyles.cell) ?? [])]);
+  const { contentRect } = pageMetrics;
+  const lowest = figNums.length ? contentRect.bottom : Math.min(contentRect.bottom, figures[0]!.element.position.y); // above its new label
+  const [left, top] = [contentRect.left + box.x - withLabels.x, contentRect.top + box.y - withLabels.y];
+  const right = contentRect.right - (withLabels.x + withLabels.width - box.x - box.width);
+  const bottom = lowest - (withLabels.y + withLabels.height - box.y - box.height);
+  const scale = Math.min(1, (right - left) / box.width, (bottom - top) / box.height);
+  const within = (start: number, length: number, from: number, to: number) => Math.max(from, Math.min(start, to - length * scale));
+  const [x, y] = [within(box.x, box.width, left, right), within(box.y, box.height, top, bottom)];
+  const place = (point: Point): Point => ({ x: x + (point.x - box.x) * scale, y: y + (point.y - box.y) * scale });
+  const placeEnd = (end: LinkEnd) => (end.id ? end : place(end as Point));
+  for (const attributes of items) {
+    attributes.position = place(attributes.position!);
+    attributes.size = { width: attributes.size!.width * scale, height: attributes.size!.height * scale };
+  }
+  for (const { modelAttrs } of links) {
+    modelAttrs.vertices = modelAttrs.vertices!.map(place);
+    modelAttrs.source = placeEnd(modelAttrs.source!);
+    modelAttrs.target = placeEnd(modelAttrs.target!);
+  }
+}
+
+/** Labels have the document's letters, which may be larger than they were. */
+function labelBox(item: VisioShapeItem, textStylePrefs: DrawingTextStyle): Box | undefined {
+  const { modelAttrs, shape } = item;
+  const { position, size, angle } = modelAttrs;
+  const label = angle ? undefined : placeLabel({ ...modelAttrs, shape, label: item.labelHtml(), textStylePrefs }, size!);
+  return label && { ...label.box, x: position!.x + label.box.x, y: position!.y + label.box.y };
 }
 
 /** 205 belongs to FIG. 2; a sign without such a figure to that of its first cell. */

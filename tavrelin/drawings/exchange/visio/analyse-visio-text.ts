@@ -5,17 +5,19 @@
 import { applyStatusCase } from '../../../claim-language/claims/status-case.ts';
 import type { DisplayCase, LabelHAlign, LabelVAlign, LeadLineArrow, LeadLineCurve } from '../../cells/cell-styles.ts';
 import { findReferenceSign, placeLabelInBox, type Box } from './drawing-texts.ts';
-import type { Point } from '../../cells/cell-attributes.ts';
+import type { Point, Size } from '../../cells/cell-attributes.ts';
 
 export interface VisioText {
   readonly el: SVGTextElement;
   /** Empty when the text names no part. */
   readonly refSign: string;
   readonly isNumbered: boolean;
-  /** Where a label inside its shape is laid out, as the shape's node counts. */
+  /** Where a label inside its shape is laid out, as the shape's node counts, turned back by `labelRotation`. */
   readonly labelRect: Box | undefined;
-  /** Degrees, clockwise. */
+  /** Degrees, clockwise; 0 for what is about level. */
   readonly labelRotation: number;
+  /** Of the text as it is read. */
+  readonly ownSize: Size;
   readonly attributes: {
     readonly displayCase: DisplayCase;
     readonly outsideNumbers: boolean;
@@ -25,7 +27,7 @@ export interface VisioText {
     readonly labelVAlign?: LabelVAlign;
     readonly labelHAlign?: LabelHAlign;
     readonly position: Point;
-    readonly size: { readonly width: number; readonly height: number };
+    readonly size: Size;
   };
 }
 
@@ -36,25 +38,28 @@ export function analyseVisioText(closedPaths: readonly SVGPathElement[], shape: 
   const found = findReferenceSign(words);
   const rest = words.slice(0, found?.at).trim();
 
+  const { a, b } = text.getScreenCTM()!;
+  const rotation = ((Math.atan2(b, a) * 180) / Math.PI + 360) % 360;
+  const isHorizontal = rotation < 1 || rotation > 359;
+  const labelRotation = isHorizontal ? 0 : rotation;
+
   const textBox = text.getBoundingClientRect();
-  const toShape = DOMMatrix.fromMatrix(shape.getScreenCTM()!).inverse();
+  const toShape = new DOMMatrix().rotate(-labelRotation).multiply(DOMMatrix.fromMatrix(shape.getScreenCTM()!).inverse());
+  const boxInShape = (node: SVGGraphicsElement) => mapBox(node.getBBox(), toShape.multiply(node.getScreenCTM()!));
   const place = placeLabelInBox(textBox, boxWithoutTexts(shape));
   let inside = place.labelPosition === 'internal' ? place : undefined;
   let labelRect: Box | undefined;
   if (place.labelPosition === 'other') {
     inside = { labelPosition: 'internal', labelVAlign: 'center', labelHAlign: 'center' };
-    labelRect = mapBox(textBox, toShape);
+    labelRect = boxInShape(text);
   }
-  const frame = inside && closedPaths.map((path) => path.getBoundingClientRect()).find((box) => holds(box, textBox));
+  const frame = inside && closedPaths.find((path) => holds(path.getBoundingClientRect(), textBox));
   if (frame && words) {
-    labelRect = mapBox(frame, toShape);
-    const again = placeLabelInBox(textBox, frame);
+    labelRect = boxInShape(frame);
+    const again = placeLabelInBox(boxInShape(text), labelRect);
     if (again.labelPosition === 'internal') inside = again;
   }
 
-  const { a, b } = text.getScreenCTM()!;
-  const labelRotation = ((Math.atan2(b, a) * 180) / Math.PI + 360) % 360;
-  const isHorizontal = labelRotation < 1 || labelRotation > 359;
   const underlineNumber = !!found && underlinedTail(text).endsWith(found.sign);
   const outsideNumbers = !!found && !rest && !frame && !underlineNumber && isHorizontal;
   const isNumbered = outsideNumbers || (underlineNumber && isHorizontal);
@@ -67,6 +72,7 @@ export function analyseVisioText(closedPaths: readonly SVGPathElement[], shape: 
     isNumbered,
     labelRect,
     labelRotation,
+    ownSize: text.getBBox(),
     attributes: {
       displayCase,
       outsideNumbers,

@@ -4,12 +4,12 @@
  */
 import { bytesToBase64 } from '../../../common/base64.ts';
 import type { LinkEndMarker } from '../../cells/cell-styles.ts';
-import type { Point } from '../../cells/cell-attributes.ts';
+import type { LinkAttributes, Point } from '../../cells/cell-attributes.ts';
 import { pause } from './long-work.ts';
 import { pathData, roundCorners } from './visio-geometry.ts';
 import type { VisioGlue, VisioPackage, VisioPage } from './visio-package.ts';
 import type { VisioShape } from './visio-shape.ts';
-import { dashes, fillFor, lineEnd, markerFor, readColor, svgNode } from './visio-svg.ts';
+import { dashes, fillFor, lineEnd, markerFor, readColor, strokeStyleOf, strokeWidthOf, svgNode, turnChildren } from './visio-svg.ts';
 import { drawText } from './visio-text.ts';
 
 export interface DrawnVisioPage {
@@ -28,6 +28,7 @@ export interface VisioConnector {
   readonly target: VisioConnectorEnd;
   /** Bends between the ends. */
   readonly vertices: readonly Point[];
+  readonly looks: Pick<LinkAttributes, 'routing' | 'strokeStyle' | 'strokeWidth'>;
 }
 
 export interface VisioConnectorEnd extends Point {
@@ -40,8 +41,6 @@ export interface VisioConnectorEnd extends Point {
 export type MetafileConverter = (bytes: Uint8Array, suffix: string) => Promise<Uint8Array | null>;
 
 const PIXELS = 96;
-/** The thinnest line, in pixels: 0 is a line in Visio, but none in SVG. */
-const HAIRLINE = 0.75;
 
 const PICTURE_TYPES: Readonly<Record<string, string>> = {
   '.png': 'image/png',
@@ -105,7 +104,7 @@ class PageDrawing {
         const node = svgNode('g', { 'model-id': prefix + piece.id, transform: `translate(${e} ${f})` }) as SVGGElement;
         await this.fill(node, piece.shape, piece.flip, piece.isDissolved);
         if (!node.childElementCount) continue;
-        turnChildren(node, new DOMMatrix([a, b, c, d, 0, 0]));
+        turnChildren(node, new DOMMatrix([a, b, c, d, 0, 0])); // the cell itself is only moved: its content is taken out as it stands
         cells.set(prefix + piece.id, node);
         svg.append(node);
         const connector = this.connector(piece, { ...glue.get(piece.id), ...formulaGlue(piece.shape) }, owners);
@@ -156,7 +155,7 @@ class PageDrawing {
     const place = ({ x, y }: Point) => ({ x: x * this.pixels, y: (box.height - y) * this.pixels });
     const stroke =
       shape.number('LinePattern', 1) && shape.number('LineColorTrans') < 1 ? this.color(shape.text('LineColor'), '#000000') : 'none';
-    const width = Math.max(shape.number('LineWeight', 0.01) * PIXELS, HAIRLINE);
+    const width = strokeWidthOf(shape);
     const opacity = 1 - shape.number('FillForegndTrans');
     const fill = shape.number('FillPattern', 1) && opacity > 0 ? this.fillOf(shape) : 'none';
     const paths = shape.geometry
@@ -269,7 +268,12 @@ class PageDrawing {
       return { ...point, ...(owner && { cell: owner }), lineEnd: lineEnd(shape, cell) };
     };
     const [source, target] = [end(points[0]!, glue.source, 'BeginArrow'), end(points.at(-1)!, glue.target, 'EndArrow')];
-    return { id, source, target, vertices: points.slice(1, -1) };
+    const looks = {
+      routing: path.includes('L') ? 'straight' : 'curved', // small bows among lines are jumps over other connectors
+      strokeStyle: strokeStyleOf(shape),
+      strokeWidth: strokeWidthOf(shape),
+    } as const;
+    return { id, source, target, vertices: points.slice(1, -1), looks };
   }
 
   private color(value: string | undefined, fallback: string): string {
@@ -287,13 +291,6 @@ const flipOf = (shape: VisioShape, outer: Point = { x: 1, y: 1 }): Point => ({
   x: shape.number('FlipX') ? -outer.x : outer.x,
   y: shape.number('FlipY') ? -outer.y : outer.y,
 });
-
-/** The cell itself is only moved, so that its content can be taken out as it stands. */
-function turnChildren(node: SVGGElement, turn: DOMMatrix): void {
-  if (turn.isIdentity) return;
-  for (const child of node.children as Iterable<SVGGraphicsElement>)
-    child.setAttribute('transform', turn.multiply(new DOMMatrix(child.getAttribute('transform') ?? '')).toString());
-}
 
 const degrees = (radians: number) => (radians * 180) / Math.PI;
 const isDrawn = (shape: VisioShape) => shape.element.getAttribute('Type') !== 'Guide';

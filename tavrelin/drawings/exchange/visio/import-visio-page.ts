@@ -1,4 +1,5 @@
 /** Turns a page of a Visio file into elements, links and figure captions, with the reference signs that name them. */
+import { turn } from '../../cells/box-geometry.ts';
 import type { LinkEnd, Point } from '../../cells/cell-attributes.ts';
 import { sheetMargins } from '../../cells/page-metrics.ts';
 import { analyseVisioText, isClosed, leadLineStyleOfPath, type VisioText } from './analyse-visio-text.ts';
@@ -86,6 +87,7 @@ class PageAnalysis {
   private readonly pageCount: number;
   private readonly numbers: LoneNumber[] = [];
   private paths: IndexedPath[] = [];
+  private readonly drawnFrom = new Map<VisioShapeItem, readonly [SVGGElement, VisioText | undefined]>();
 
   constructor(drawn: DrawnVisioPage, pageCount: number) {
     this.drawn = drawn;
@@ -130,23 +132,34 @@ class PageAnalysis {
     const found = texts.map((text) => analyseVisioText(closed, node, text));
     const main = found.find(({ attributes }) => attributes.labelPosition === 'internal') ?? found[0];
     const label = main?.attributes.label ?? '';
-    if (main && figureCaptionPattern.test(label)) return void this.captions.push(textItem(key, main));
     const [, sheet, total] = (sheetNumberPattern.exec(label) ?? []).map(Number);
-    if (total && total <= this.pageCount && sheet! <= total) return;
+    const isCaption = figureCaptionPattern.test(label);
+    if (isCaption) this.captions.push(textItem(key, main!));
+    if (isCaption || (total && total <= this.pageCount && sheet! <= total)) {
+      // its own frame goes with it, but not a drawing that people grouped with it
+      const isAlone = [...node.querySelectorAll('[joint-selector^=group]')].every((group) => group.contains(main!.el));
+      removeWithWrappers(main!.el);
+      if (!isAlone) this.addPicture(key, node);
+      return;
+    }
 
     const beside = found.filter((text) => text !== main);
     for (const { el } of beside) removeWithWrappers(el);
     const isOnlyText = main && removeWithWrappers(main.el) === node;
     if (main?.attributes.outsideNumbers) this.numbers.push({ key, node, text: main });
     else if (main && isOnlyText) this.shapes.push(textItem(key, main));
-    else {
-      this.shapes.push(svgItem(key, node, main, this.page));
-      for (const path of node.querySelectorAll('path')) {
-        const box = path.getBoundingClientRect();
-        if (box.width || box.height) this.paths.push({ key, path, isClosed: isClosed(path), box });
-      }
-    }
+    else this.addPicture(key, node, main);
     this.shapes.push(...beside.map((text) => textItem(key, text)));
+  }
+
+  private addPicture(key: string, node: SVGGElement, label?: VisioText): void {
+    const item = svgItem(key, node, label, this.page);
+    this.shapes.push(item);
+    this.drawnFrom.set(item, [node, label]);
+    for (const path of node.querySelectorAll('path')) {
+      const box = path.getBoundingClientRect();
+      if (box.width || box.height) this.paths.push({ key, path, isClosed: isClosed(path), box });
+    }
   }
 
   /** Ties a number to the shape that its line leads to. */
@@ -172,13 +185,12 @@ class PageAnalysis {
       return;
     }
     this.paths = this.paths.filter((entry) => entry !== result.entry && entry !== borrowed);
-    if (borrowed && removeWithWrappers(borrowed.path).hasAttribute('model-id')) {
-      this.shapes = this.shapes.filter((shape) => shape.key !== borrowed.key);
-    }
+    if (borrowed) this.giveAway(borrowed);
     target.isNumbered = true;
     target.refSign = text.refSign;
     Object.assign(target.modelAttrs, {
       outsideNumbers: true,
+      underlineNumber: false,
       numberPosition: {
         connectionAngle: angleBetween(centerOf(result.entry.path.closest('[model-id]')!.getBoundingClientRect()), result.point),
         leadLineAngle: angleBetween(result.far, result.near),
@@ -188,12 +200,24 @@ class PageAnalysis {
     });
   }
 
-  private makeLink({ id, source, target, vertices }: VisioConnector): void {
+  /** The line will be drawn with the number. It was a shape of its own, or a part of one. */
+  private giveAway({ key, path }: IndexedPath): void {
+    const lender = this.shapes.find((shape) => shape.key === key && this.drawnFrom.has(shape))!;
+    if (removeWithWrappers(path).hasAttribute('model-id')) this.shapes = this.shapes.filter((shape) => shape.key !== key);
+    else {
+      const { svg, position, size } = svgItem(key, ...this.drawnFrom.get(lender)!, this.page).modelAttrs;
+      Object.assign(lender.modelAttrs, { svg, position, size });
+    }
+  }
+
+  private makeLink({ id, source, target, vertices, looks }: VisioConnector): void {
     const line = this.shapes.find(({ key, shape }) => key === id && shape === 'dynamicSvg');
     if (!line || line.modelAttrs.outsideNumbers || this.numbers.some(({ key }) => key === id)) return;
+    const { label, displayCase = 'uppercase' } = line.modelAttrs;
     const link = new VisioLinkItem(id, line.box, {
       id: line.modelAttrs.id,
-      ...(line.modelAttrs.label !== undefined && { label: line.modelAttrs.label }),
+      ...(label !== undefined && { label, displayCase }),
+      ...looks,
       linkStart: source.lineEnd,
       linkEnd: target.lineEnd,
       vertices,
@@ -201,6 +225,7 @@ class PageAnalysis {
       target: this.linkEnd(target),
     });
     link.isNumbered = line.isNumbered;
+    link.refSign = line.refSign;
     this.shapes = this.shapes.filter((shape) => shape !== line);
     this.links.push(link);
   }
@@ -208,9 +233,11 @@ class PageAnalysis {
   private linkEnd({ cell, x, y }: VisioConnectorEnd): LinkEnd {
     const shape = this.shapes.find(({ key }) => key === cell);
     if (!shape || this.connectors.has(shape.key)) return { x, y }; // links don't stick to links
-    const { position, size } = shape.modelAttrs;
-    const share = (at: number, start: number, side: number) => `${(side ? ((at - start) / side) * 100 : 0).toFixed(3)}%`;
-    const args = { dx: share(x, position!.x, size!.width), dy: share(y, position!.y, size!.height), rotate: true };
+    const { position, size, angle = 0 } = shape.modelAttrs;
+    const center = centerOf({ ...position!, ...size! });
+    const own = turn({ x: x - center.x, y: y - center.y }, -angle);
+    const share = (at: number, side: number) => `${(side ? (at / side + 0.5) * 100 : 0).toFixed(3)}%`;
+    const args = { dx: share(own.x, size!.width), dy: share(own.y, size!.height), rotate: true };
     return { id: shape.modelAttrs.id, anchor: { name: 'topLeft', args }, connectionPoint: { name: 'anchor' }, fallbackPoint: { x, y } };
   }
 

@@ -1,8 +1,9 @@
 /** What a page of a Visio file will become: elements and links, with the attributes of their cells. */
-import type { ElementAttributes, LinkAttributes } from '../../cells/cell-attributes.ts';
+import { turn } from '../../cells/box-geometry.ts';
+import type { ElementAttributes, LinkAttributes, Point, Size } from '../../cells/cell-attributes.ts';
 import type { VisioText } from './analyse-visio-text.ts';
 import type { Box } from './drawing-texts.ts';
-import { svgNode } from './visio-svg.ts';
+import { svgNode, turnChildren } from './visio-svg.ts';
 
 export class VisioItem<Attributes extends { label: string }> {
   /** Of the shape in the file. */
@@ -14,6 +15,8 @@ export class VisioItem<Attributes extends { label: string }> {
   figIdx = -1;
   /** A reference sign will join it to a part. */
   isNumbered = false;
+  /** Empty when it has none. */
+  refSign = '';
 
   constructor(key: string, box: Box, modelAttrs: Partial<Attributes> & { readonly id: string }) {
     this.key = key;
@@ -31,8 +34,6 @@ export class VisioItem<Attributes extends { label: string }> {
 export class VisioShapeItem extends VisioItem<ElementAttributes> {
   /** Of the stencil. */
   readonly shape: 'dynamicSvg' | 'textboxLabel';
-  /** Empty when it has none. */
-  refSign = '';
 
   constructor(
     shape: 'dynamicSvg' | 'textboxLabel',
@@ -52,26 +53,41 @@ export const boxOnPage = (node: Element, page: SVGSVGElement): Box => {
   return { x: x - origin.x, y: y - origin.y, width, height };
 };
 
-export function textItem(key: string, text: VisioText): VisioShapeItem {
-  const { attributes } = text;
-  const item = new VisioShapeItem(
-    'textboxLabel',
-    key,
-    { ...attributes.position, ...attributes.size },
-    { id: crypto.randomUUID(), ...attributes },
-  );
-  item.refSign = text.refSign;
-  item.isNumbered = text.isNumbered;
+/** A turned cell shows its words turned with it. */
+const turnedBy = (angle: number) => (angle ? { angle, rotateLabel: true } : {});
+
+/** Top left corner of a box of that size around the centre of another. */
+const centred = ({ width, height }: Size, { x, y, ...outer }: Box): Point => ({
+  x: x + (outer.width - width) / 2,
+  y: y + (outer.height - height) / 2,
+});
+
+export function textItem(key: string, { attributes, labelRotation, ownSize, refSign, isNumbered }: VisioText): VisioShapeItem {
+  const box = { ...attributes.position, ...attributes.size };
+  const { width, height } = ownSize;
+  const item = new VisioShapeItem('textboxLabel', key, box, {
+    id: crypto.randomUUID(),
+    ...attributes,
+    ...turnedBy(labelRotation),
+    ...(labelRotation && { size: { width, height }, position: centred(ownSize, box) }),
+  });
+  item.refSign = refSign;
+  item.isNumbered = isNumbered;
   return item;
 }
 
 const FRAME = 5;
 
-/** A shape as a picture of its own, with the place where its label is laid out. */
+/** A shape as a picture of its own, with the place where its label is laid out. With a turned label it stands as the label is read. */
 export function svgItem(key: string, node: SVGGElement, text: VisioText | undefined, page: SVGSVGElement): VisioShapeItem {
+  const angle = text?.labelRotation ?? 0;
+  const copy = node.cloneNode(true) as SVGGElement;
+  turnChildren(copy, new DOMMatrix().rotate(-angle));
+  node.after(copy);
+  let box: Box = copy.getBBox();
+  copy.remove();
   const picture = svgNode('svg', { 'data-visio-id': key });
-  picture.append(...[...node.cloneNode(true).childNodes]);
-  let box: Box = node.getBBox();
+  picture.append(...copy.childNodes);
   if (text?.labelRect && (text.attributes.label || text.attributes.outsideNumbers)) {
     const { x, y, width, height } = text.labelRect;
     picture.prepend(svgNode('rect', { x, y, width, height, fill: 'none', stroke: 'none', 'data-visio-interior-label': '' }));
@@ -84,13 +100,15 @@ export function svgItem(key: string, node: SVGGElement, text: VisioText | undefi
   picture.setAttribute('height', String(frame.height));
 
   const { e, f } = node.transform.baseVal.consolidate()?.matrix ?? { e: 0, f: 0 };
+  const center = turn({ x: frame.x + frame.width / 2, y: frame.y + frame.height / 2 }, angle);
   const { displayCase = 'uppercase', label, labelPosition, labelVAlign, labelHAlign } = text?.attributes ?? {};
   const item = new VisioShapeItem('dynamicSvg', key, boxOnPage(node, page), {
     id: crypto.randomUUID(),
     displayCase,
     ...(text && { label: label!, labelPosition: labelPosition!, ...(labelVAlign && { labelVAlign }), ...(labelHAlign && { labelHAlign }) }),
+    ...turnedBy(angle),
     svg: new XMLSerializer().serializeToString(picture),
-    position: { x: frame.x + e, y: frame.y + f },
+    position: { x: center.x + e - frame.width / 2, y: center.y + f - frame.height / 2 },
     size: { width: frame.width, height: frame.height },
   });
   item.refSign = text?.refSign ?? '';

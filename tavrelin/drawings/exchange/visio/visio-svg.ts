@@ -1,5 +1,5 @@
 /** Colours, dashes and line ends of Visio as SVG has them. */
-import type { LinkEndMarker } from '../../cells/cell-styles.ts';
+import type { LineStrokeStyle, LinkEndMarker } from '../../cells/cell-styles.ts';
 import { round } from './visio-geometry.ts';
 import type { VisioShape } from './visio-shape.ts';
 
@@ -9,6 +9,12 @@ export function svgNode(name: string, attributes: Readonly<Record<string, string
   const node = document.createElementNS(SVG, name);
   for (const [key, value] of Object.entries(attributes)) node.setAttribute(key, String(typeof value === 'number' ? round(value) : value));
   return node;
+}
+
+export function turnChildren(node: SVGElement, turn: DOMMatrix): void {
+  if (turn.isIdentity) return;
+  for (const child of node.children as Iterable<SVGGraphicsElement>)
+    child.setAttribute('transform', turn.multiply(new DOMMatrix(child.getAttribute('transform') ?? '')).toString());
 }
 
 /** Colours 0 to 23 of every drawing. */
@@ -25,6 +31,12 @@ export function readColor(value: string | undefined, colors: ReadonlyMap<number,
   return listed ? `#${listed}` : (colors.get(Number(value))?.toLowerCase() ?? fallback);
 }
 
+/** The thinnest line, in pixels: 0 is a line in Visio, but none in SVG. */
+const HAIRLINE = 0.75;
+
+/** In pixels. */
+export const strokeWidthOf = (shape: VisioShape): number => Math.max(round(shape.number('LineWeight', 0.01) * 96), HAIRLINE);
+
 /** Lengths of dashes and gaps, in line widths. */
 const DASHES: Readonly<Record<number, readonly number[]>> = {
   2: [6, 3],
@@ -40,6 +52,12 @@ export function dashes(shape: VisioShape, width: number): string | undefined {
   const pattern = shape.number('LinePattern', 1);
   if (pattern === 254) return /dot/i.test(shape.formula('LinePattern')) ? `${width} ${3 * width}` : `${6 * width} ${3 * width}`;
   return pattern > 1 ? (DASHES[pattern] ?? DASHES[2]!).map((length) => round(length * width)).join(' ') : undefined;
+}
+
+/** As links have it, who know one kind of dashes and one of dots. */
+export function strokeStyleOf(shape: VisioShape): LineStrokeStyle {
+  const [dash] = dashes(shape, 1)?.split(' ').map(Number) ?? [];
+  return dash === undefined ? 'solid' : dash > 1 ? 'dashed' : 'dotted';
 }
 
 /** 254 stands for an end that the file draws itself and names in a formula. */
