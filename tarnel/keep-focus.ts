@@ -4,10 +4,15 @@
 export const FOCUS_RETURN = 'focusreturn';
 
 const before = new WeakMap<Element, Element | null>();
+let lastOpen: Element | undefined;
 
 export function keepFocus(layer: Element): () => void {
-  before.set(layer, document.activeElement);
+  const { activeElement, body } = document;
+  // a dialog that makes way for this one has left the focus to the page
+  before.set(layer, (activeElement === body && lastOpen && before.get(lastOpen)) || activeElement);
+  lastOpen = layer;
   return () => {
+    if (lastOpen === layer) lastOpen = undefined;
     const { activeElement } = document;
     if (activeElement && activeElement !== document.body && !layer.contains(activeElement)) return;
     let target = before.get(layer);

@@ -79,7 +79,8 @@ class SourceElementUIView extends EditorUIView {
 
   constructor(editor: SourceElementEditor) {
     super(editor.locale);
-    this.editable = new InlineEditableUIView(editor.locale, editor.editing.view, editor.sourceElement);
+    const { label } = editor.config.get('roots')!.main!;
+    this.editable = new InlineEditableUIView(editor.locale, editor.editing.view, editor.sourceElement, { label });
   }
 
   override render(): void {

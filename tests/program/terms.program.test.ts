@@ -26,6 +26,16 @@ test('a term of the claims is defined and renamed in the tools window, and the d
   await tools.getByRole('button', { name: 'Save' }).click();
   await expect.poll(() => claim.innerText()).toContain('a valve and a gasket');
 
+  // a new term is defined at once, without a click
+  await tools.getByRole('button', { name: 'Add', exact: true }).click();
+  await name.and(tools.locator(':focus')).waitFor();
+  await tools.page().keyboard.type('spring');
+  await tools.page().keyboard.press('Enter');
+  const definition = tools.getByRole('textbox', { name: 'Definition of spring' });
+  await definition.and(tools.locator('.ck-focused')).waitFor();
+  await tools.page().keyboard.type('an elastic part.');
+  await expect.poll(() => definition.innerText()).toBe('"Spring" refers to an elastic part.');
+
   await program.menu(tools, 'Tools', 'Search and Replace...');
   await tools.getByLabel('Find').fill('valve');
   await expect.poll(() => tools.getByText('1 match in 1 section').count()).toBe(1);

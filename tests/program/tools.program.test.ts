@@ -43,6 +43,8 @@ test('what is set or replaced in the tools window shows at once in the document 
   await tools.getByText('3 claims, 1 independent').waitFor();
   await tools.getByRole('button', { name: 'Search' }).click();
   await tools.getByLabel('Find').fill('old');
+  await tools.getByText('wherein the valve is').click();
+  await expect.poll(() => page.evaluate(() => getSelection()!.toString())).toBe('old');
   await tools.getByLabel('Replace with').fill('open');
   await tools.getByRole('button', { name: 'Replace 1 selected' }).click();
   await expect.poll(lastClaim).toBe('3. The method of either claim 1 or 2, wherein the valve is open.');

@@ -1,5 +1,6 @@
 /** Connects the document window to the shell and to the other windows: what they ask it to show, its menus, its review mode. */
 import Controller, { inject as controller } from '@ember/controller';
+import { renderSettled } from '@ember/renderer';
 import { service } from '@ember/service';
 import { tracked } from '@glimmer/tracking';
 import { dropTask, task } from 'ember-concurrency';
@@ -99,8 +100,8 @@ export class InventionDocumentController extends Controller {
     const field = [...staticSections.flatMap((section) => section.fields), ...fields].find((each) => each.path === path);
     const editor = field ? await field.text.wake() : this.editorService.getEditor({ path })?.editor;
     if (!editor) return;
+    await renderSettled(); // one that has just woken is not on the page yet
     const { model, editing } = editor;
-    this.editorService.focusEditor({ path }, { selection: 'start' });
     const root = model.document.getRoot()!;
     const [start, end] = [range.start, range.end].map((position) => model.createPositionFromPath(root, [...position]));
     model.change((writer) => writer.setSelection(writer.createRange(start!, end!)));

@@ -6,13 +6,14 @@ import type { MenuItem } from '../../common/menu-item.ts';
 import { separator } from '../../editor/actions/editor-action-manager.ts';
 import type { InsertDialogs } from '../../editor/actions/insert-actions.ts';
 import { ReferenceTextActionManager, referenceTextActions } from '../../editor/actions/reference-text-actions.ts';
-import { AddTermModal, type TermsArg } from './add-term.gts';
+import type { TermsArg } from './add-term.gts';
 import { ClearTermsModal } from './clear-terms.gts';
 import { ImportTermsModal } from './import-terms.gts';
 import { dialogAction, termAction } from './term-action.ts';
 
 export interface TermsActionHost extends InsertDialogs, TermsArg {
   readonly openWindow: (options: OpenWindowOptions) => Promise<unknown>;
+  readonly openAddTermModal: () => void;
 }
 
 export class TermsActionManager extends ReferenceTextActionManager<TermsActionHost> {
@@ -20,7 +21,7 @@ export class TermsActionManager extends ReferenceTextActionManager<TermsActionHo
 
   override readonly actions = this.createActions([
     ...referenceTextActions,
-    dialogAction('addTerm', AddTermModal),
+    termAction<TermsActionHost>('addTerm', ({ openAddTermModal }) => openAddTermModal()),
     dialogAction('importTerms', ImportTermsModal),
     dialogAction('clearTerms', ClearTermsModal),
     termAction<TermsActionHost>('defineTemplate', ({ openWindow }) =>

@@ -19,10 +19,10 @@ export class ToolsController extends Controller {
   }
 
   get pages() {
-    return shownToolsPages(this.appConfig.features);
+    return shownToolsPages(this.inventionController);
   }
   get settings() {
-    return shownSettings(this.appConfig.features);
+    return shownSettings(this.inventionController);
   }
   get shownPage(): string {
     return childOf('invention.tools', this.router.currentRouteName);

@@ -7,6 +7,8 @@ import type { ToolsPage } from './tools-frame.gts';
 interface Listed {
   /** Without it, the page is left out. */
   readonly needs?: (features: FeatureFlags) => unknown;
+  /** Stays while the document is reviewed, as in the Tools menu. */
+  readonly isForReview?: true;
 }
 
 const toolsPages: readonly (ToolsPage & Listed)[] = [
@@ -14,10 +16,10 @@ const toolsPages: readonly (ToolsPage & Listed)[] = [
   { id: 'sequences', label: 'Sequences', icon: 'sequence', needs: ({ LargeMolecule }) => LargeMolecule },
   { id: 'compounds', label: 'Compounds', icon: 'compound', needs: ({ SmallMolecule }) => SmallMolecule },
   { id: 'r-groups', label: 'R-groups', icon: 'rGroup', needs: ({ SmallMolecule }) => SmallMolecule },
-  { id: 'consistency', label: 'Consistency', icon: 'consistency' },
+  { id: 'consistency', label: 'Consistency', icon: 'consistency', isForReview: true },
   { id: 'claim-tree', label: 'Claim tree', icon: 'claimTree' },
-  { id: 'advanced-search', label: 'Search', icon: 'search' },
-  { id: 'settings', label: 'Settings', icon: 'settings' },
+  { id: 'advanced-search', label: 'Search', icon: 'search', isForReview: true },
+  { id: 'settings', label: 'Settings', icon: 'settings', isApart: true },
 ];
 
 const settingsPages: Readonly<Record<'ofDocument' | 'ofUser', readonly (SettingsPage & Listed)[]>> = {
@@ -38,7 +40,7 @@ const settingsPages: Readonly<Record<'ofDocument' | 'ofUser', readonly (Settings
     { id: 'profanity', label: 'Profanity Lists' },
     { id: 'generative-ai', label: 'Generative AI' },
     { id: 'auto-text', label: 'Auto Text' },
-    { id: 'user-dictionary', label: 'Spellchecker' },
+    { id: 'user-dictionary', label: 'Spellchecker', isForReview: true },
     { id: 'preferences', label: 'Preferences' },
   ],
 };
@@ -46,13 +48,24 @@ const settingsPages: Readonly<Record<'ofDocument' | 'ofUser', readonly (Settings
 const TOOLS = 'invention.tools';
 const SETTINGS = `${TOOLS}.settings`;
 
-const shown = <Page extends Listed & { readonly id: string }>(pages: readonly Page[], parent: string, features: FeatureFlags) =>
-  pages.filter(({ id, needs }) => builtScreens.has(`${parent}.${id}`) && (!needs || needs(features)));
+interface Shown {
+  readonly features: FeatureFlags;
+  readonly isInReviewMode: boolean;
+}
 
-export const shownToolsPages = (features: FeatureFlags): readonly ToolsPage[] => shown(toolsPages, TOOLS, features);
-export const shownSettings = (features: FeatureFlags) => ({
-  ofDocument: shown(settingsPages.ofDocument, SETTINGS, features),
-  ofUser: shown(settingsPages.ofUser, SETTINGS, features),
+const shown = <Page extends Listed & { readonly id: string }>(
+  pages: readonly Page[],
+  parent: string,
+  { features, isInReviewMode }: Shown,
+): readonly Page[] =>
+  pages.filter(
+    ({ id, needs, isForReview }) => builtScreens.has(`${parent}.${id}`) && (!needs || needs(features)) && (isForReview || !isInReviewMode),
+  );
+
+export const shownToolsPages = (window: Shown): readonly ToolsPage[] => shown(toolsPages, TOOLS, window);
+export const shownSettings = (window: Shown) => ({
+  ofDocument: shown(settingsPages.ofDocument, SETTINGS, window),
+  ofUser: shown(settingsPages.ofUser, SETTINGS, window),
 });
 
 /** "settings" for the route "invention.tools.settings.terms" below "invention.tools". */

@@ -25,6 +25,8 @@ export interface CheckedObject {
   readonly untagged: readonly Mention[];
 }
 
+export const NO_DEFINITION = 'No definition';
+
 export type CheckedServices = Pick<ServicesManager, 'spec' | 'terms' | 'parts' | 'sequences' | 'compounds' | 'rGroups' | 'drawings'>;
 
 interface Form {
@@ -48,7 +50,7 @@ export class NameCheck {
   @cached
   private get objects(): readonly TaggableObject[] {
     const { terms, parts, sequences, compounds, rGroups } = this.services;
-    return [...terms.terms, ...parts.parts, ...sequences.sequences, ...compounds.compounds, ...rGroups.rGroups];
+    return [...terms.sortedTerms, ...parts.parts, ...sequences.sequences, ...compounds.compounds, ...rGroups.sortedRGroups];
   }
 
   @cached
@@ -101,7 +103,7 @@ export class NameCheck {
     }
     if (!uses) return 'Never used';
     return object.tagType === 'term' && !this.services.terms.terms.find(({ id }) => id === object.tagValue)?.hasDefinition
-      ? 'No definition'
+      ? NO_DEFINITION
       : '';
   }
 }

@@ -17,4 +17,12 @@ export class ConsistencyController extends Controller {
   get services() {
     return this.inventionController.services;
   }
+
+  /** None while the document is reviewed: its definitions are not to be changed then. */
+  get defineTerm(): ((id: string) => Promise<void>) | undefined {
+    const { isInReviewMode, openWindow, router } = this.inventionController;
+    if (isInReviewMode) return undefined;
+    return (id) =>
+      openWindow.perform({ type: 'tools', urlPath: router.urlFor('invention.tools.terms'), onRenderedEvent: ['scroll-to', id] });
+  }
 }

@@ -16,6 +16,7 @@ import type { InsertDialogs } from '../../../editor/actions/insert-actions.ts';
 import type { EditorService } from '../../../editor/editor-service.ts';
 import type { InventionController } from '../../invention-controller.ts';
 import { deleteRGroup } from '../../terms/delete-references.ts';
+import { focusField } from '../reference-text/focus-field.ts';
 import { DescriptionSelection } from './description-selection.ts';
 import { RGroupsActionManager } from './r-groups-action-manager.ts';
 
@@ -82,10 +83,7 @@ export class RGroupsController extends Controller {
   });
 
   onScrollToRGroup = (scrollToRGroup: (id: string) => Promise<void>): void => void (this.scrollToRGroup = scrollToRGroup);
-  focusDescription = (id: string): void => {
-    const [first] = this.rGroups.find((group) => group.id === id)?.descriptions ?? [];
-    if (first) this.editorService.focusEditor({ rGroup: id, description: first.id });
-  };
+  focusDescription = focusField;
 
   addRGroup = async (name: string): Promise<void> => {
     this.modals.close();

@@ -22,6 +22,7 @@ import { AddTermModal } from '../../terms/add-term.gts';
 import { deleteTerm } from '../../terms/delete-references.ts';
 import { ImportTermsModal } from '../../terms/import-terms.gts';
 import { TermsActionManager } from '../../terms/terms-action-manager.ts';
+import { focusField } from '../reference-text/focus-field.ts';
 
 /** A term as it is dragged; its id is that of its own document. */
 export interface DraggedTerm {
@@ -78,8 +79,8 @@ export class TermsPageController extends Controller {
   openWindow = (options: OpenWindowOptions): Promise<void> => this.inventionController.openWindow.perform(options);
 
   createActionManager = (init: InsertDialogs): TermsActionManager => {
-    const host = { ...init, services: this.services, openWindow: this.openWindow };
-    const manager = new TermsActionManager(getOwner(this)!, host);
+    const { services, openWindow, openAddTermModal } = this;
+    const manager = new TermsActionManager(getOwner(this)!, { ...init, services, openWindow, openAddTermModal });
     queueMicrotask(() => (this.actionManager = manager)); // the page that draws its menu is being drawn
     return manager;
   };
@@ -103,7 +104,7 @@ export class TermsPageController extends Controller {
     this.scrollToTerm = scrollToTerm;
   };
 
-  openAddTermModal = (): void => void this.vorlane.render(AddTermModal, { services: this.services });
+  openAddTermModal = (): void => void this.vorlane.render(AddTermModal, { services: this.services, onAdded: this.focusTerm });
 
   editTerm = (term: Term): void => this.modals.open('editTerm', { model: term });
 
@@ -153,11 +154,5 @@ export class TermsPageController extends Controller {
     await this.scrollToTerm?.(term.id);
   };
 
-  /** Its field gets an editor when it is entered. */
-  focusDefinition = (id: string): void => {
-    setTimeout(() => {
-      const field = document.getElementById(`navListItem${id}`);
-      field?.querySelector<HTMLElement>('[tabindex="0"], [contenteditable="true"]')?.focus();
-    });
-  };
+  focusDefinition = focusField;
 }
