@@ -1,5 +1,6 @@
 import { click, find, findAll } from '@ember/test-helpers';
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { fakeShell } from '../../../tests/fake-bridge.ts';
 import { fakeDocument } from '../../../tests/fake-document.ts';
 import { setupWindow, visit } from '../../../tests/page.ts';
@@ -15,7 +16,7 @@ async function openTwoSections() {
   fakeDocument({
     'spec/index.json': JSON.stringify({ sections: [section('a'), section('b')], migrations }),
     'spec/a.html': '<p>One.</p>',
-    'spec/b.html': '<p>Two.</p>',
+    'spec/b.html': '<h1>B</h1><p>Two.</p>',
   });
   await visit('/application/authoring/invention/document');
   await vi.waitFor(() => expect(titles()).toEqual(['a', 'b']));
@@ -35,6 +36,14 @@ test('header and footer are written in a dialog, and the first page can have its
   await click('dialog input[type="checkbox"]');
   await vi.waitFor(() => expect(findAll('dialog .ck-editor__editable[contenteditable="true"]')).toHaveLength(4));
   expect(banners()).toHaveLength(4);
+});
+
+test('who clicks a section in the list and types writes below its heading', async () => {
+  await openTwoSections();
+  const row = findAll('[role="treeitem"]').find(({ textContent }) => textContent.trim() === 'b')!;
+  await userEvent.click(row);
+  await userEvent.keyboard('Now t');
+  await vi.waitFor(() => expect(find('.zq-section:last-of-type .ck-content')!.textContent).toMatch(/B.*Now tTwo/s));
 });
 
 test('a deleted section comes back by its message', async () => {

@@ -127,17 +127,29 @@ export async function enterAtPoint(surface: Element, x: number, y: number): Prom
   if (place && sourceElement.contains(place.offsetNode)) getSelection()!.collapse(place.offsetNode, place.offset);
 }
 
-/** With `x`, into the first or last line at that distance from the left, as in one text. */
-export async function enter(surface: Element, side: 'start' | 'end', x?: number): Promise<void> {
+/** "body" is below the heading. With `x`, into the first or last line at that distance from the left, as in one text. */
+export async function enter(surface: Element, side: 'start' | 'end' | 'body', x?: number): Promise<void> {
   const { editor } = textOf(surface);
   const { editing, model, sourceElement } = editor ?? (await awake(surface)); // at once if possible: more keys may follow
-  model.change((writer) => writer.setSelection(model.document.getRoot()!, side === 'start' ? 0 : 'end'));
+  const root = model.document.getRoot()!;
+  const body = side === 'body' && [...root.getChildren()].find((block) => block.is('element') && !block.name.startsWith('heading'));
+  model.change((writer) => (body ? writer.setSelection(body, 0) : writer.setSelection(root, side === 'start' ? 0 : 'end')));
   editing.view.focus();
   editing.view.scrollToTheSelection();
   if (x === undefined) return;
   const { top, height } = caretBox();
   const place = document.caretPositionFromPoint(x, top + height / 2);
   if (place && sourceElement.contains(place.offsetNode)) getSelection()!.collapse(place.offsetNode, place.offset);
+}
+
+/** Typed where the focus is no text: it begins the body of this one. */
+export function typeInto(surface: Element, event: KeyboardEvent): void {
+  event.stopPropagation();
+  const isAwake = !!textOf(surface).editor;
+  const entered = enter(surface, 'body');
+  if (isAwake) return; // it has the focus now, and with it the letter
+  event.preventDefault();
+  void entered.then(() => textOf(surface).editor?.execute('insertText', { text: event.key }));
 }
 
 async function awake(surface: Element): Promise<RichTextEditor> {
