@@ -11,14 +11,16 @@ interface Line {
   /** Block of the entry. */
   readonly index: number;
   readonly text: string;
+  readonly block: Element;
 }
 
 type Place = Pick<PlacedAnnotation['locator'], 'path' | 'index'>;
 
 export class RevisionMapper {
-  private readonly tgtContents: readonly Line[];
-  private readonly rvwContents: readonly Line[];
-  /** Places in the lists above. */
+  readonly tgtContents: readonly Line[];
+  /** By path and block, the places in the list of the reviewed document. */
+  private readonly rvwPlaces: ReadonlyMap<string, number>;
+  /** From place to place in the two lists. */
   private readonly rvwToTgt: ReadonlyMap<number, number>;
 
   /** Of paragraphs that read otherwise now, only those with annotations are looked for. */
@@ -27,13 +29,13 @@ export class RevisionMapper {
   }
   private constructor(target: readonly Line[], reviewed: readonly Line[], annotations: readonly PlacedAnnotation[]) {
     this.tgtContents = target;
-    this.rvwContents = reviewed;
+    this.rvwPlaces = new Map(reviewed.map((line, place) => [keyOf(line), place]));
     const wanted = new Set(annotations.map(({ locator }) => this.findReviewed(locator)));
     const textOf = ({ text }: Line) => text;
     this.rvwToTgt = mapContents(reviewed.map(textOf), target.map(textOf), wanted);
   }
 
-  /** The title has no block: -1. */
+  /** `tgt` is the place in `tgtContents`. The title has no block: -1. */
   mapPath(place: Place): (Place & { readonly tgt: number }) | null {
     const tgt = this.rvwToTgt.get(this.findReviewed(place));
     if (tgt === undefined) return null;
@@ -41,10 +43,12 @@ export class RevisionMapper {
     return path === undefined ? { path: place.path, index: -1, tgt } : { path, index, tgt };
   }
 
-  private findReviewed({ path, index }: Place): number {
-    return this.rvwContents.findIndex((line) => line.path === path && line.index === index);
+  private findReviewed(place: Place): number {
+    return this.rvwPlaces.get(keyOf(place)) ?? -1;
   }
 }
+
+const keyOf = ({ path, index }: Pick<Line, 'path' | 'index'>): string => `${path} ${index}`;
 
 /** One for each block with text, as it read before anything was inserted. */
 async function readLines(zip: QvZip): Promise<Line[]> {
@@ -55,10 +59,10 @@ async function readLines(zip: QvZip): Promise<Line[]> {
   const isOld = (node: Node) => !inserted.has(node) && !node.parentElement?.closest(`.${wordHtmlClasses.autoNumber}`);
   const lines: Line[] = [];
   for (const { run } of await zip.getAppContents({ includeClaims: true, filter: isOld })) {
-    const { path, index, text } = run;
+    const { path, index, text, element: block } = run;
     const last = lines.at(-1);
     if (last?.path === path && last?.index === index) lines[lines.length - 1] = { ...last, text: last.text + text };
-    else lines.push({ path, index, text });
+    else lines.push({ path, index, text, block });
   }
   return lines;
 }

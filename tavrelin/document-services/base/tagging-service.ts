@@ -1,6 +1,7 @@
 /** Keeps every mention of an object in step with the object, in all editors of the document. */
 import type { Editor } from 'ckeditor5';
 import type { Emitter } from '../../common/emitter.ts';
+import { inSteps, nextTurn } from '../../common/in-steps.ts';
 import { captureException } from '../../common/report.ts';
 import type { TagType } from '../../editor/tag-data.ts';
 import { TaggableSet, type Tag, type Taggable } from '../../editor/taggable.ts';
@@ -69,15 +70,15 @@ export class TaggingService {
     const { tagProcessors } = this;
     if (!tagProcessors.length) return;
     const taggables = TaggableSet.fromTaggables(tagRenderings);
-    for (const editor of tagProcessors) {
-      if (editor.state === 'destroyed') continue; // it was still there when this began
+    await inSteps(tagProcessors, (editor) => {
+      if (editor.state === 'destroyed') return; // it was still there when this began
       if (editor.commands.get('findAndTagInAllContainers')) editor.execute('findAndTagInAllContainers', taggables);
       else
         editor.model.enqueueChange({ isLocal: false }, (writer) => {
           editor.execute('findAndTag', writer.createRangeIn(editor.model.document.getRoot()!), taggables);
         });
-      await new Promise((next) => setTimeout(next, 1));
-    }
+    });
+    await nextTurn(); // copies of tagged texts follow then
   }
 
   untagThings(objects: readonly Pick<TaggableObject, 'tagValue'>[]): void {

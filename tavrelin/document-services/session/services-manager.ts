@@ -229,8 +229,8 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     if (this.isDestroyed) return;
     this.isDestroyed = true;
     await this.readyPromise.catch(() => {}); // told to who made it
+    await this.editorsManager.destroy(); // first: taking each text out of an editor that goes as well would take seconds
     for (const service of this.services) service.destroy?.();
-    await this.editorsManager.destroy();
     await Promise.all([this.contexts?.document.destroy(), this.contexts?.offscreen.destroy()]);
   }
 

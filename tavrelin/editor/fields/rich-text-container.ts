@@ -25,7 +25,7 @@ export class RichTextContainer extends RichText {
   /** Removes the container with its content. */
   override destroy(): void {
     this.listener.stopListening();
-    this.editor.execute('updateContainer', this.id, null);
+    if (this.editor.state !== 'destroyed') this.editor.execute('updateContainer', this.id, null);
     super.destroy();
   }
 

@@ -5,6 +5,7 @@
 import {
   AttributeOperation,
   InsertOperation,
+  MarkerOperation,
   ModelDocumentFragment,
   ModelElement,
   ModelText,
@@ -103,6 +104,15 @@ export class TagProcessing extends Plugin {
 
   afterInit(): void {
     const { editor } = this;
+    // Formats and new markers move nothing, but the engine asks every marker each time: with a thousand of them, for seconds
+    this.listenTo(
+      editor.model,
+      'applyOperation',
+      (event, [operation]) => {
+        if (operation instanceof AttributeOperation || (operation instanceof MarkerOperation && operation.newRange)) event.stop();
+      },
+      { priority: 'low' },
+    );
     if (!editor.plugins.has('TaggingEditing')) return;
     this.listenTo(editor.plugins.get('TaggingEditing'), 'change:tags', (_event, operation: Operation) => {
       for (const id of new Set(placesOf(operation).map(containerIdAt)))
