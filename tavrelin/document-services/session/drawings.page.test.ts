@@ -185,3 +185,15 @@ test('copied sheets take their group, their parts and those of others that they 
   expect(await copy(false)).toEqual(['1A | 1B', [lever!.partId, gear!.partId]]);
   expect(showParts()).toBe(before);
 });
+
+test('a damaged sheet is empty, and stays as it is on the disk; the others open', async () => {
+  const { services, files, drawings } = await openWithFigures('12');
+  services.write(files);
+  const stored = await readFiles(files);
+  const path = drawings.sheets[0]!.indexPath;
+  const damaged = { ...stored, [path]: '{"isLandscape": fal' };
+  const copy = await openDocument(damaged);
+  expect(show(copy.services.drawings)).toBe(' | 1 2');
+  copy.services.write(copy.files, { incremental: true });
+  expect(await copy.files.getFile(path)!.getText()).toBe(damaged[path]);
+});

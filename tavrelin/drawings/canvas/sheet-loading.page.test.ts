@@ -73,8 +73,9 @@ test('a copy shares no id with its source, and its links join the same elements'
 
 test('a reload reads only the descriptions that changed, and all of a new figure', async () => {
   const filesystem = filesOf({ 'drawings/sheets/s1.json': sheet(), ...descriptions });
+  const written = filesystem.now();
+  while (filesystem.now() <= written);
   const since = filesystem.now();
-  while (filesystem.now() <= since);
   filesystem.createFile('drawings/a/detailed-description.html').setHtml('<p>changed</p>');
   const files = [filesystem.getFile('drawings/sheets/s1.json')!];
   const [reload] = await prepareSheetsReload(filesystem, files, [{ id: 'a' }], { since });

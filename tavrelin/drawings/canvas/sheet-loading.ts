@@ -5,6 +5,7 @@
 import { markParagraphsNumbered } from '../../common/mark-paragraphs-numbered.ts';
 import { briefDescriptionPath, detailedDescriptionPath, entryPaths } from '../../document-services/storage/entry-paths.ts';
 import type { Filesystem, FilesystemFile } from '../../document-services/storage/filesystem.ts';
+import { readFileRecord } from '../../document-services/storage/stored-record.ts';
 import { createTagSpan } from '../../editor/tag-data.ts';
 import { FigureLabelElement } from '../cells/graph-models.ts';
 import { getPageMetrics } from '../cells/page-metrics.ts';
@@ -39,7 +40,7 @@ export async function loadSheetFromFilesystem(
   sheetIndex: number,
   isPageSizeA4: boolean,
 ): Promise<LoadedSheet> {
-  const stored = (await sheetFile.getJson()) as StoredSheet;
+  const stored = await readSheet(sheetFile);
   const { migrations = {} } = stored;
   const cells = readPartFields(filesystem, stored.drawingData?.cells ?? []);
   const sheetJson = { ...stored, ...(stored.drawingData && { drawingData: { ...stored.drawingData, cells } }) };
@@ -102,12 +103,12 @@ export function prepareSheetsReload(
   const known = new Set(knownFigures.map(({ id }) => id));
   const readChanged = async (path: string, isKnown: boolean) => {
     const file = filesystem.getFile(path);
-    const isUnchanged = isKnown && file && since !== undefined && file.getLastModified() <= since;
+    const isUnchanged = isKnown && file && since !== undefined && file.getLastModified() < since;
     return isUnchanged ? undefined : ((await file?.getHtml()) ?? '');
   };
   return Promise.all(
     sheetFiles.map(async (file) => {
-      const sheetJson = (await file.getJson()) as StoredSheet;
+      const sheetJson = await readSheet(file);
       const { figures: order = [], drawingData } = sheetJson;
       const labels = (drawingData?.cells ?? []).filter((cell) => isElementJson(cell) && cell.shape === 'figureLabel');
       const ids = labels.map(({ id }) => id).sort((a, b) => order.indexOf(a) - order.indexOf(b));
@@ -120,6 +121,9 @@ export function prepareSheetsReload(
     }),
   );
 }
+
+/** A damaged one is empty: the rest of the document must open. */
+const readSheet = async (file: FilesystemFile): Promise<StoredSheet> => ((await readFileRecord(file)) ?? { figures: [] }) as StoredSheet;
 
 const readHtml = async (filesystem: Filesystem, path: string): Promise<string> => (await filesystem.getFile(path)?.getHtml()) ?? '';
 

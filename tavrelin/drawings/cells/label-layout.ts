@@ -14,6 +14,8 @@ import { layoutTextLines, textWidth } from './text-lines.ts';
 
 /** Height of capitals in the drawing fonts, in em. */
 export const CAPITALS = 0.758;
+/** What hangs below the line: "g", and the line under a number. In em. */
+const DESCENT = 0.2;
 /** Between an outline and the label beside it. */
 const GAP = 10;
 /** A label beside an element may be so many times as wide. */
@@ -75,7 +77,7 @@ export function placeLabel(cell: DrawnAttributes, size: Size, ofPicture?: Box): 
   const top = {
     top: isInside ? box.y : box.y + box.height + GAP,
     middle: box.y + (box.height - height) / 2,
-    bottom: isInside ? box.y + box.height - height : box.y - GAP - height,
+    bottom: isInside ? box.y + box.height - fontSize * DESCENT - height : box.y - GAP - height,
   }[verticalAnchor];
   const { x, anchor } = anchorOf(placement, cell, box);
   return {
