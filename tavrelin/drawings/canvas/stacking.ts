@@ -40,9 +40,16 @@ export class StackedPaper extends dia.Paper {
     super.insertView(view, isInitialInsert);
     const { model, el } = view;
     const cells = this.model.getCells();
-    for (let index = cells.indexOf(model) + 1; index < cells.length && zOf(cells[index]!) === zOf(model); index++) {
-      const above = this.findViewByModel(cells[index]!)?.el;
-      if (above?.parentNode === el.parentNode) return above.before(el);
-    }
+    const place = cells.indexOf(model);
+    const shownFrom = (index: number, way: 1 | -1): Element | undefined => {
+      for (let at = index; cells[at] && zOf(cells[at]!) === zOf(model); at += way) {
+        const shown = this.findViewByModel(cells[at]!)?.el;
+        if (shown?.parentNode === el.parentNode) return shown;
+      }
+      return undefined;
+    };
+    const below = shownFrom(place - 1, -1); // found at once while a sheet opens
+    if (below) below.after(el);
+    else shownFrom(place + 1, 1)?.before(el);
   }
 }
