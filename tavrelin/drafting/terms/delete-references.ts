@@ -13,25 +13,23 @@ export function deleteTerm(term: Term, messages: Messages): void {
   const { service, id, richText } = term;
   const record = term.getJson();
   term.delete();
-  offerUndo(messages, `${htmlToPlainText(richText)} was removed as a term.`, () =>
-    service.getTerm(record.html) ? undefined : service.restore(id, record),
-  );
+  const body = `${htmlToPlainText(richText)} was removed as a term.`;
+  offerUndo(messages, body, () => service.getTerm(record.html) ?? service.restore(id, record));
 }
 
 export function deleteRGroup(group: RGroup, messages: Messages): void {
   const { service, id, nameRichText } = group;
   const record = group.getJson();
   group.delete();
-  offerUndo(messages, `${htmlToPlainText(nameRichText)} was removed as an R-group.`, () =>
-    service.getRGroup(record.html) ? undefined : service.restore(id, record),
-  );
+  const body = `${htmlToPlainText(nameRichText)} was removed as an R-group.`;
+  offerUndo(messages, body, () => service.getRGroup(record.html) ?? service.restore(id, record));
 }
 
-/** Nothing is restored when the name has been taken since. */
-function offerUndo(messages: Messages, body: string, restore: () => ReferenceText | undefined): void {
+/** One that was given the same name since takes the place of the deleted one. */
+function offerUndo(messages: Messages, body: string, restore: () => ReferenceText): void {
   const undo = async () => {
-    const restored = restore();
-    if (restored) await restored.service.tagging.tagThings({ tagRenderings: restored.tagRenderings });
+    const { service, tagRenderings } = restore();
+    await service.tagging.tagThings({ tagRenderings });
   };
   messages.success({ body, action: { text: 'Undo', fn: () => void undo().catch(captureException) } });
 }
