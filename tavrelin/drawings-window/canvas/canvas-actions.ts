@@ -62,12 +62,12 @@ export class CanvasActions {
   placeParts = (partIds: readonly string[], { clientX, clientY }: MouseEvent): void =>
     addPartsToCanvas(this.page, partIds, { x: clientX, y: clientY });
 
-  /** From the top left of the page on. */
+  /** From the top left of the page on, wherever it is scrolled to. */
   addPartsToSheet = (parts: readonly DocumentPart[]): void =>
     addPartsToCanvas(
       this.page,
       parts.map(({ id }) => id),
-      { x: 0, y: 0 },
+      this.page.paper.paper.localToClientPoint(0, 0),
     );
 
   /** What was cut in the parts panel stays cut, so that it can be placed again. */

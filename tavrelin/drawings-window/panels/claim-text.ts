@@ -74,7 +74,7 @@ export class ClaimText {
 
   /** Below the last of the selected steps, else of all steps; a figure without steps gets its first. */
   addFlowchartStepFromSelection(highlighter: Highlighter): void {
-    const { figure, paper, undoStack } = this.page;
+    const { figure, undoStack, onCellsAdded } = this.page;
     const label = this.take(highlighter);
     if (!label) return;
     const { selectedFlowchartElements: selected } = this;
@@ -88,7 +88,7 @@ export class ClaimText {
     } else {
       const $label = new DOMParser().parseFromString(`<span>${label}</span>`, 'text/html').body.firstElementChild!;
       generateFlowchartOnFigure(figure, { items: [{ id: crypto.randomUUID(), $label, $desc: $label }] }, true);
-      paper.selectElements(figure.elements.filter(isFlowchartStep));
+      onCellsAdded(figure.elements.filter(isFlowchartStep));
     }
   }
 

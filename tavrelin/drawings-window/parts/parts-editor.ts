@@ -41,10 +41,11 @@ export class PartsEditor {
 
   /** Into its group, where it has one. */
   addPartAfter = (part: DocumentPart, sideEffects?: readonly PartChange[]): void => {
-    const { series, group } = part;
+    const { series, group, isSubnumbered, numberingMode } = part;
+    const isGrouped = isSubnumbered || group.parts.length > 1;
     const added = this.addPart(series, series.parts.indexOf(part) + 1);
-    added.isGroupedWithPrevious = group.parts.length > 1 || part.isSubnumbered;
-    if (added.isGroupedWithPrevious) added.numberingMode = part.numberingMode;
+    added.isGroupedWithPrevious = isGrouped;
+    if (isGrouped) added.numberingMode = numberingMode;
     this.record(series, [added], sideEffects);
   };
 

@@ -60,14 +60,15 @@ function deleteParts(services: DrawingDocument, parts: readonly DocumentPart[]):
   const others = new Set(parts.flatMap(({ group }) => group.parts as readonly DocumentPart[]));
   for (const part of parts) others.delete(part);
   const partChanges = trackPartChanges([...others], ['isGroupedWithPrevious', 'numberingMode'], () => {
-    for (const series of figurePartSeries) series.hasFigurePart = false;
-    for (const part of parts) deleteFromGroup(part);
+    for (const part of parts) deletePart(part);
   });
   return { places, partChanges, cellChanges, figurePartSeriesIds: figurePartSeries.map(({ id }) => id) };
 }
 
-/** One part alone has nothing to be numbered under. */
-function deleteFromGroup(part: DocumentPart): void {
+/** The next part does not take over the figure's number, and one part alone has nothing to be numbered under. */
+export function deletePart(part: DocumentPart): void {
+  const { series } = part;
+  if (series.parts[0] === part) series.hasFigurePart = false;
   const others = part.group.parts.filter((other) => other !== part);
   part.group.deletePart(part);
   if (others.length === 1 && others[0]!.numberingMode === 'subnumbered-nested') others[0]!.numberingMode = 'numbered';

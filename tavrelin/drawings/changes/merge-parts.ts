@@ -3,6 +3,7 @@ import { captureException } from '../../common/report.ts';
 import type { TaggingService } from '../../document-services/base/tagging-service.ts';
 import type { Cell } from '../cells/cell.ts';
 import type { DocumentPart } from '../figures/parts-service.ts';
+import { deletePart } from './delete-parts.ts';
 
 interface MentionsOfParts {
   readonly tagging: Pick<TaggingService, 'replaceAllTags'>;
@@ -20,6 +21,6 @@ export function mergeParts({ tagging, drawings }: MentionsOfParts, parts: readon
       if (cell.partId === part.id) cell.partId = into.id;
       if ('descriptivePartID' in cell && cell.descriptivePartID === part.id) cell.descriptivePartID = into.id;
     }
-    part.group.deletePart(part);
+    deletePart(part);
   }
 }
