@@ -1,10 +1,11 @@
 /** Part and label of the selected cells: of one, or of many at once. Each change is one undo step. */
 import type { Cell } from '../../drawings/cells/cell.ts';
-import { trackCellChangeOperation } from '../../drawings/changes/cell-operations.ts';
+import { ChangeCellsOperation, SetPartNameViaCellOperation, trackCellChangeOperation } from '../../drawings/changes/cell-operations.ts';
 import { detachCell, trackAddCellToPartOperation } from '../../drawings/changes/cell-part-operations.ts';
+import { CellChange } from '../../drawings/changes/object-changes.ts';
 import { trackPartChangeOperation } from '../../drawings/changes/part-operations.ts';
 import { getAggregateValue } from '../../drawings/changes/property-host.ts';
-import type { Operation, UndoStack } from '../../drawings/changes/undo-stack.ts';
+import { DeferredOperationEditor, type Operation, type UndoStack } from '../../drawings/changes/undo-stack.ts';
 import type { DrawingDocument } from '../../drawings/drawing-document.ts';
 import type { Figure } from '../../drawings/figures/figure.ts';
 import type { DocumentPart } from '../../drawings/figures/parts-service.ts';
@@ -14,6 +15,11 @@ export interface CellNamesHost {
   readonly undoStack: UndoStack;
   readonly figure: Figure;
 }
+
+type TextEdit = DeferredOperationEditor<DocumentPart, 'name'> | DeferredOperationEditor<Cell, 'label'>;
+
+/** What was typed onto a cell. Its field, which gets the focus then, goes on with it. */
+let begun: { readonly cell: Cell; readonly edit: TextEdit } | undefined;
 
 export class CellNames {
   readonly cells: readonly Cell[];
@@ -65,6 +71,38 @@ export class CellNames {
     const { selectedParts } = this;
     this.add(trackPartChangeOperation(selectedParts, ['name'], () => selectedParts.forEach((part) => (part.name = name))));
   };
+
+  /** All that is typed at one go is one step. */
+  startNameEdit = (): { onChange(html: string): void } => (this.isBatch ? { onChange: this.setPartName } : this.takeEdit());
+  startLabelEdit = (): { onChange(html: string): void } => (this.isBatch ? { onChange: this.setLabel } : this.takeEdit(true));
+
+  /** Onto the cell: its part's name, or else its label. */
+  type(html: string): void {
+    begun = { cell: this.cells[0]!, edit: this.takeEdit() };
+    begun.edit.onChange(html);
+  }
+
+  private takeEdit(isLabel = !this.selectedParts.length): TextEdit {
+    const { figure, undoStack } = this.host;
+    const [cell] = this.cells;
+    const [part] = this.selectedParts;
+    const known = begun;
+    begun = undefined;
+    if (known?.cell === cell && known!.edit.isLatest && isLabel === !part) return known!.edit;
+    if (isLabel)
+      return new DeferredOperationEditor<Cell, 'label'>(
+        cell!,
+        'label',
+        undoStack,
+        (_, oldLabel, label) => new ChangeCellsOperation(figure, [new CellChange(cell!, { label: oldLabel }, { label })]),
+      );
+    return new DeferredOperationEditor<DocumentPart, 'name'>(
+      part!,
+      'name',
+      undoStack,
+      (_, oldName, newName) => new SetPartNameViaCellOperation(figure, part!, cell!, oldName, newName),
+    );
+  }
 
   setLabel = (label: string): void => this.change(this.labelCells, (cell) => (cell.label = label));
 

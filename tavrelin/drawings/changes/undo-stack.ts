@@ -117,6 +117,10 @@ export class DeferredOperationEditor<Target extends object, Key extends keyof Ta
   get oldValue(): Target[Key] {
     return this.step.oldValue;
   }
+  /** Nothing was done since. */
+  get isLatest(): boolean {
+    return this.undoStack.undoStack.at(-1) === this.step.operation;
+  }
 
   /** Writes the value to the object and updates the step. */
   onChange(value: Target[Key]): void {
