@@ -1,6 +1,6 @@
 /** Searches the text of a page and marks the matches. Sent as text (`pageFinder.toString()`), so nothing from outside the function. */
 export interface PageFinder {
-  /** Letter case is ignored; a match never reaches over the end of a paragraph. Texts in inputs and inner frames are left out. */
+  /** Letter case is ignored; a match never reaches over the end of a paragraph. Texts in inputs and inner frames are left out, as are lists that only repeat the page's text (`data-repeats-text`). */
   find(text: string): { active: number; count: number };
   step(direction: 1 | -1): { active: number; count: number };
   stop(keepSelection: boolean): void;
@@ -24,9 +24,10 @@ export function pageFinder(): PageFinder {
   const isSearched = (node: Node) => {
     if (node.nodeType === Node.TEXT_NODE) return NodeFilter.FILTER_ACCEPT;
     const element = node as Element;
-    return /^(SCRIPT|STYLE|TEXTAREA)$/.test(element.tagName) || !element.checkVisibility()
-      ? NodeFilter.FILTER_REJECT
-      : NodeFilter.FILTER_ACCEPT;
+    const isShown = element.checkVisibility() || getComputedStyle(element).display === 'contents'; // which has no box, but shows its text
+    return isShown && !element.matches('script, style, textarea, [data-repeats-text]')
+      ? NodeFilter.FILTER_ACCEPT
+      : NodeFilter.FILTER_REJECT;
   };
   /** Lower case letter by letter: a few letters change their length otherwise, and all later places would be off. */
   const lower = (text: string) => {

@@ -6,7 +6,8 @@ import { startTestDesktop } from './desktop.ts';
 
 test('the find bar searches while one types, steps through the matches and leaves the last one selected', async () => {
   const scheme = new AppScheme({ applicationFolder: undefined, resourcesFolder, designFolder });
-  const body = '<!doctype html><p>A valve, the valve seat</p><p>and another Valve.</p>';
+  const body =
+    '<!doctype html><nav data-repeats-text>Valve</nav><div style="display: contents"><p>A valve, the valve seat</p><p>and another Valve.</p></div>';
   const program = await startTestDesktop(
     {},
     {
