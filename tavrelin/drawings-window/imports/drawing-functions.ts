@@ -4,10 +4,13 @@ import type RouterService from '@ember/routing/router-service';
 import { dropTask } from 'ember-concurrency';
 import { Modals } from '../../../tolvenic/modals.ts';
 import { captureException } from '../../common/report.ts';
+import shellBridge from '../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
+import { emfToSvg } from '../../docx-import/metafiles/emf.ts';
+import { wmfToSvg } from '../../docx-import/metafiles/wmf.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import { AddImgToFigError } from '../../drawings/exchange/figure-pictures.ts';
-import { addPageToFigure, importPdfDrawings } from '../../drawings/exchange/pdf-drawings.ts';
+import { addPageToFigure, importPdfDrawings, type ImportedPage } from '../../drawings/exchange/pdf-drawings.ts';
 import { PdfPreview } from '../../drawings/exchange/pdf-preview.ts';
 import { makeVisioDrawings } from '../../drawings/exchange/visio-import.ts';
 import type { Sheet } from '../../drawings/figures/sheet.ts';
@@ -28,6 +31,9 @@ interface PdfImport {
   readonly failure: string;
   readonly event: string;
 }
+
+/** Of several files, the user sees which one failed. */
+const named = (file: File, message: string) => `${file.name}: ${message}`;
 
 const fromFile: PdfImport = {
   loading: 'Importing PDF file...',
@@ -95,19 +101,22 @@ export class DrawingFunctions {
     const preview = new PdfPreview(file.name);
     const message = this.systemMessage.loading();
     try {
-      await preview.loadPdf(file);
+      await preview.openPdf(file);
     } catch (error) {
       captureException(error);
-      return void this.systemMessage.error(fromFile.failure);
+      return void this.systemMessage.error(named(file, fromFile.failure));
     } finally {
       message.dismiss();
     }
-    if (preview.pageImages.length === 1) await this.importPdf.perform(preview);
-    else if (this.modals.name === 'importFiguresFromFile') this.modals.open('importFiguresFromFile', preview);
+    const needsChoice = preview.pageImages.length > 1;
+    if (needsChoice && this.modals.name === 'importFiguresFromFile') return this.modals.open('importFiguresFromFile', preview);
+    preview.close();
+    if (!needsChoice) await this.importPdf.perform(preview);
   }
 
   importPdf = dropTask(async (preview: PdfPreview): Promise<void> => {
-    if (await this.importPages([preview], fromFile)) this.modals.close();
+    const failure = named(preview.pdf!, fromFile.failure);
+    if (await this.importPages([preview], { ...fromFile, failure })) this.modals.close();
   });
   /** False after a failure: the dialog keeps its pages then. */
   importVariraz = dropTask(async (previews: readonly PdfPreview[]): Promise<boolean> => this.importPages(previews, fromPatent));
@@ -130,19 +139,20 @@ export class DrawingFunctions {
   /** One sheet per page. A picture that can't be used ends the import; what is there stays. */
   private async addPdfDrawings(previews: readonly PdfPreview[]): Promise<readonly Sheet[]> {
     const { drawings, media } = this.getServices();
+    const pages: ImportedPage[] = [];
+    for (const preview of previews) pages.push(...(await importPdfDrawings(preview))); // all, before the first changes the document
     const sheets: Sheet[] = [];
-    for (const preview of previews)
-      for (const page of await importPdfDrawings(preview)) {
-        const sheet = drawings.emptySheet ?? drawings.addSheet();
-        sheets.push(sheet);
-        try {
-          await addPageToFigure(media, sheet.figures[0]!, page);
-        } catch (error) {
-          if (!(error instanceof AddImgToFigError)) throw error;
-          this.systemMessage.error(error.displayMessage);
-          return sheets;
-        }
+    for (const page of pages) {
+      const sheet = drawings.emptySheet ?? drawings.addSheet();
+      sheets.push(sheet);
+      try {
+        await addPageToFigure(media, sheet.figures[0]!, page);
+      } catch (error) {
+        if (!(error instanceof AddImgToFigError)) throw error;
+        this.systemMessage.error(error.displayMessage);
+        return sheets;
       }
+    }
     return sheets;
   }
 
@@ -152,16 +162,15 @@ export class DrawingFunctions {
       const { getVisioPages } = await import('../../drawings/exchange/visio/import-visio-page.ts');
       const bytes = new Uint8Array(await file.arrayBuffer());
       this.modals.close();
-      const pages = await getVisioPages(bytes);
+      const pages = await getVisioPages(bytes, 0, undefined, showMetafile);
       const [sheet] = makeVisioDrawings(this.getServices().drawings, pages);
       const missing = pages.flatMap(({ missingPictures }) => missingPictures);
       if (missing.length) this.systemMessage.warning(`These pictures of the Visio file could not be imported: ${missing.join(', ')}`);
       this.finish('v2.drawings.sheet.addVisioDrawingModalSubmitted', sheet);
     } catch (error) {
       captureException(error, { message: 'Failed to import visio drawings' });
-      this.systemMessage.error(
-        "Unable to import. Please double-check that it's a valid Visio file or contact Kelvo Support for further assistance.",
-      );
+      const failure = "Unable to import. Please double-check that it's a valid Visio file or contact Kelvo Support for further assistance.";
+      this.systemMessage.error(named(file, failure));
     } finally {
       message.dismiss();
     }
@@ -171,4 +180,13 @@ export class DrawingFunctions {
     this.metrics.trackEvent({ event });
     if (sheet) Promise.resolve(navigateToFigure(this.router, sheet.figures[0]!)).catch(captureException);
   }
+}
+
+/** Visio keeps pasted drawings of other programs as metafiles. Windows draws them best. */
+async function showMetafile(bytes: Uint8Array<ArrayBuffer>, suffix: string): Promise<Blob | undefined> {
+  const isWindows = shellBridge.system.os.platform() === 'win32';
+  const png = isWindows ? await shellBridge.invokeIpcCommand('convertEmfToPng', bytes, suffix) : null;
+  if (png) return new Blob([png as BlobPart], { type: 'image/png' });
+  const svg = emfToSvg(bytes) ?? wmfToSvg(bytes);
+  return svg === undefined ? undefined : new Blob([svg], { type: 'image/svg+xml' });
 }

@@ -27,6 +27,8 @@ export class AddImgToFigError extends Error {
 }
 
 const SVG = 'image/svg+xml';
+/** Shown, each takes four bytes. A sheet printed with 600 dots per inch has a third of it. */
+const MOST_PIXELS = 100_000_000;
 
 /** `position` is the centre here. `createMediaFile` is that of the document's media service. */
 export async function addImageToFigure(
@@ -61,10 +63,16 @@ function fitInto({ width, height }: Size, side: number): Size {
 async function measure(file: File): Promise<Size> {
   const url = URL.createObjectURL(file);
   try {
-    const image = Object.assign(new Image(), { src: url });
-    await image.decode();
+    const image = new Image();
+    await new Promise((resolve, reject) => {
+      image.onload = resolve;
+      image.onerror = () => reject(new Error('The picture cannot be read'));
+      image.src = url;
+    });
     const { naturalWidth: width, naturalHeight: height } = image;
     if (!width || !height) throw new Error('The picture is empty');
+    if (width * height > MOST_PIXELS) throw new Error('The picture is too large');
+    await image.decode(); // its size alone says little of the rest
     return { width, height };
   } catch (error) {
     throw new AddImgToFigError(error);

@@ -21,7 +21,8 @@ test('a PDF shows its pages, and those selected become pictures as they were tur
   const heading = preview.pdfContent[1]!.find(({ str }) => str.includes('Sheet 1'))!;
   expect([heading.x, heading.y, heading.width > heading.height]).toEqual([280, 40, true]);
 
-  await Promise.all([preview.rotatePage(2), preview.rotatePage(2), preview.rotatePage(2)]);
+  // turned while its picture is made
+  await Promise.all([preview.rotatePage(2), preview.drawPage(2), preview.rotatePage(2), preview.rotatePage(2)]);
   expect([preview.rotatedPages.get(2), await sizeOf(preview.pageImages[1]!)]).toEqual([270, [792, 612]]);
   await preview.rotatePage(2);
   expect([preview.rotatedPages.size, await sizeOf(preview.pageImages[1]!)]).toEqual([0, [612, 792]]);

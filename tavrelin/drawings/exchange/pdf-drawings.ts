@@ -1,4 +1,5 @@
 /** The selected pages of a PDF as pictures for sheets: cropped, turned, and sized as they are printed. */
+import type { PDFPageProxy } from 'pdfjs-dist';
 import { captureException } from '../../common/report.ts';
 import type { MediaService } from '../../document-services/base/media-service.ts';
 import type { Size } from '../cells/cell-attributes.ts';
@@ -62,8 +63,7 @@ export async function importPdfDrawings(preview: PdfPreview): Promise<ImportedPa
   try {
     return await readPdf(file, async (pdf) => {
       const pages: ImportedPage[] = [];
-      for (const number of selectedPages)
-        pages.push(await importPage(await drawPdfPage(await pdf.getPage(number), RENDER_SCALE), number, preview));
+      for (const number of selectedPages) pages.push(await importPage(await pdf.getPage(number), number, preview));
       return pages;
     });
   } catch (error) {
@@ -72,17 +72,18 @@ export async function importPdfDrawings(preview: PdfPreview): Promise<ImportedPa
   }
 }
 
-async function importPage(canvas: HTMLCanvasElement, number: number, preview: PdfPreview): Promise<ImportedPage> {
-  const { width, height } = canvas;
-  const margins = pageMargins(RENDER_SCALE);
-  const area = preview.cropsToDrawingArea
-    ? { x: margins.left, y: margins.top, width: width - margins.left - margins.right, height: height - margins.top - margins.bottom }
-    : { x: 0, y: 0, width, height };
+async function importPage(page: PDFPageProxy, number: number, preview: PdfPreview): Promise<ImportedPage> {
+  const { width, height } = page.getViewport({ scale: RENDER_SCALE });
+  const { top, bottom, left, right } = preview.cropsToDrawingArea ? pageMargins(RENDER_SCALE) : { top: 0, bottom: 0, left: 0, right: 0 };
+  const area = { x: left, y: top, width: width - left - right, height: height - top - bottom };
   const upright = preview.cropsToDrawingArea ? printedSize(area) : sizeOnSheet({ width, height });
   const turn = preview.rotatedPages.get(number) ?? 0;
   const isTurned = preview.pageIsLandscape(number);
   const pageSize = upright && isTurned ? { width: upright.height, height: upright.width } : upright;
-  const picture = await toPng(turnPicture(canvas, turn, area), `Error fetching blob from ${turn ? 'rotated ' : ''}canvas`);
+  const canvas = await drawPdfPage(page, RENDER_SCALE);
+  const share = canvas.width / width; // a very large page is drawn less finely
+  const drawn = { x: area.x * share, y: area.y * share, width: area.width * share, height: area.height * share };
+  const picture = await toPng(turnPicture(canvas, turn, drawn), `Error fetching blob from ${turn ? 'rotated ' : ''}canvas`);
   return {
     img: new File([picture], '', { type: picture.type }),
     meta: {

@@ -32,21 +32,55 @@ class ReaderAssets {
   }
 }
 
-/** The PDF is open during the call only. */
-export async function readPdf<Result>(file: Blob, read: (pdf: PDFDocumentProxy) => Promise<Result>): Promise<Result> {
-  const { getDocument, GlobalWorkerOptions } = await import('pdfjs-dist');
+export interface OpenPdf {
+  readonly pdf: PDFDocumentProxy;
+  readonly close: () => Promise<void>;
+}
+
+/** In bytes. Only the pieces that are needed are read: a scanned book would not fit into memory. */
+const PIECE = 2 ** 20;
+
+export async function openPdf(file: Blob): Promise<OpenPdf> {
+  const { getDocument, GlobalWorkerOptions, PDFDataRangeTransport } = await import('pdfjs-dist');
   GlobalWorkerOptions.workerSrc = workerUrl;
-  const loading = getDocument({ data: new Uint8Array(await file.arrayBuffer()), BinaryDataFactory: ReaderAssets });
+  const range = new PDFDataRangeTransport(file.size, null);
+  const loading = getDocument({
+    range,
+    rangeChunkSize: PIECE,
+    disableAutoFetch: true,
+    disableStream: true,
+    BinaryDataFactory: ReaderAssets,
+  });
+  const close = () => loading.destroy();
+  range.requestDataRange = (begin, end) => {
+    const answer = (piece: ArrayBuffer) => range.onDataRange(begin, new Uint8Array(piece));
+    file.slice(begin, end).arrayBuffer().then(answer, close); // it would wait for the piece forever
+  };
   try {
-    return await read(await loading.promise);
-  } finally {
-    await loading.destroy();
+    return { pdf: await loading.promise, close };
+  } catch (error) {
+    await close();
+    throw error;
   }
 }
 
+/** The PDF is open during the call only. */
+export async function readPdf<Result>(file: Blob, read: (pdf: PDFDocumentProxy) => Promise<Result>): Promise<Result> {
+  const { pdf, close } = await openPdf(file);
+  try {
+    return await read(pdf);
+  } finally {
+    await close();
+  }
+}
+
+/** Of a canvas; a larger one stays blank, or takes all memory. Plans on A0 are drawn less finely. */
+const MOST_PIXELS = 2 ** 26;
+
 /** At scale 1, a pixel is a point. */
 export async function drawPdfPage(page: PDFPageProxy, scale: number): Promise<HTMLCanvasElement> {
-  const viewport = page.getViewport({ scale });
+  const { width, height } = page.getViewport({ scale });
+  const viewport = page.getViewport({ scale: scale * Math.min(1, Math.sqrt(MOST_PIXELS / (width * height))) });
   const canvas = document.createElement('canvas');
   [canvas.width, canvas.height] = [Math.floor(viewport.width), Math.floor(viewport.height)];
   await page.render({ canvas, viewport }).promise;

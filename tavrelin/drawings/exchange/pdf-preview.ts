@@ -1,7 +1,7 @@
 /** A PDF whose pages the user chooses and turns before they become figures. Page numbers count from 1. */
 import { trackedMap, trackedSet } from '@ember/reactive/collections';
 import { tracked } from '@glimmer/tracking';
-import { drawPdfPage, readPdf, readPdfTexts, toPng, turnPicture, type PdfTextItem } from './pdf-file.ts';
+import { drawPdfPage, openPdf, readPdf, readPdfTexts, toPng, turnPicture, type OpenPdf, type PdfTextItem } from './pdf-file.ts';
 
 export type PageTurn = 90 | 180 | 270;
 
@@ -11,8 +11,8 @@ export class PdfPreview {
   @tracked pdf: File | undefined;
   /** Of each page. */
   pdfContent: readonly (readonly PdfTextItem[])[] = [];
-  /** PNG, as turned. */
-  @tracked pageImages: readonly Blob[] = [];
+  /** PNG, as turned. One for each page, but undefined until the page was looked at. */
+  @tracked pageImages: readonly (Blob | undefined)[] = [];
   @tracked alert: { readonly message: string; readonly status: 'error' | 'info' } | undefined;
   /** Imported in the order in which they were added. The dialog changes it directly. */
   readonly selectedPages = trackedSet<number>();
@@ -20,7 +20,12 @@ export class PdfPreview {
   readonly rotatedPages = trackedMap<number, PageTurn>();
   /** Only the drawing area is imported, without the margins of printed patents. */
   readonly cropsToDrawingArea: boolean = false;
-  private turning: Promise<unknown> = Promise.resolve();
+  /** Pictures are made and turned one after the other. */
+  private work: Promise<unknown> = Promise.resolve();
+  private reader: Promise<OpenPdf> | undefined;
+  /** How far the picture of a page shall be turned, and how far one is. */
+  private readonly turns = new Map<number, number>();
+  private readonly turnsOfPictures = new WeakMap<Blob, number>();
 
   constructor(title: string) {
     this.title = title;
@@ -38,19 +43,42 @@ export class PdfPreview {
 
   /** All pages are selected then. */
   async loadPdf(file: File, textOnly = false): Promise<void> {
-    const images: Blob[] = [];
-    const texts: PdfTextItem[][] = [];
-    await readPdf(file, async (pdf) => {
-      for (let number = 1; number <= pdf.numPages; number++) {
-        const page = await pdf.getPage(number);
-        if (!textOnly) images.push(await toPng(await drawPdfPage(page, 1), 'Failed to render page'));
-        texts.push(await readPdfTexts(page));
-      }
+    const texts = await readPdf(file, async (pdf) => {
+      const read: PdfTextItem[][] = [];
+      for (let number = 1; number <= pdf.numPages; number++) read.push(await readPdfTexts(await pdf.getPage(number)));
+      return read;
     });
-    for (const index of texts.keys()) this.selectedPages.add(index + 1);
     this.pdfContent = texts;
-    this.pageImages = images;
+    this.show(file, texts.length, textOnly);
+  }
+
+  /** Without the texts, which take a while in a long PDF. It stays open until `close`. */
+  async openPdf(file: File): Promise<void> {
+    this.reader = openPdf(file);
+    const { pdf } = await this.reader;
+    this.show(file, pdf.numPages);
+  }
+
+  private show(file: File, pageCount: number, textOnly = false): void {
+    for (let page = 1; page <= pageCount; page++) this.selectedPages.add(page);
+    this.pageImages = Array.from({ length: textOnly ? 0 : pageCount }, () => undefined);
     this.pdf = file;
+  }
+
+  /** Makes the page's picture, unless nobody looks at the page any more when its turn comes. Leaves the PDF open. */
+  drawPage(page: number, isInView: () => boolean = () => true): Promise<void> {
+    return this.enqueue(async () => {
+      if (this.pageImages[page - 1] || !isInView()) return;
+      const { pdf } = await (this.reader ??= openPdf(this.pdf!));
+      const canvas = await drawPdfPage(await pdf.getPage(page), 1);
+      await this.setPicture(page, canvas, this.turns.get(page) ?? 0, 'Failed to render page');
+    });
+  }
+
+  /** Pages that are looked at later open it again. */
+  close(): void {
+    this.reader?.then(({ close }) => close()).catch(() => {}); // whoever opened it heard of it
+    this.reader = undefined;
   }
 
   /** A further quarter. */
@@ -61,17 +89,27 @@ export class PdfPreview {
     await this.rotatePageImage(page);
   }
 
-  /** One after the other, or of two quick turns one would be lost. */
   rotatePageImage(page: number, degrees: 90 | -90 = 90): Promise<void> {
-    const turn = this.turning.then(async () => {
+    this.turns.set(page, (this.turns.get(page) ?? 0) + degrees);
+    return this.enqueue(async () => {
       const image = this.pageImages[page - 1];
-      if (!image) return;
-      const picture = await createImageBitmap(image);
-      const turned = turnPicture(picture, degrees, { x: 0, y: 0, width: picture.width, height: picture.height });
-      this.pageImages = this.pageImages.with(page - 1, await toPng(turned, 'Failed to rotate page'));
+      const missing = image ? (this.turns.get(page)! - this.turnsOfPictures.get(image)!) % 360 : 0;
+      if (missing) await this.setPicture(page, await createImageBitmap(image!), missing, 'Failed to rotate page');
     });
-    this.turning = turn.catch(() => {}); // the caller hears of it
-    return turn;
+  }
+
+  private async setPicture(page: number, source: HTMLCanvasElement | ImageBitmap, turn: number, failure: string): Promise<void> {
+    const { width, height } = source;
+    const image = await toPng(turnPicture(source, turn, { x: 0, y: 0, width, height }), failure);
+    const before = this.pageImages[page - 1];
+    this.turnsOfPictures.set(image, (before ? this.turnsOfPictures.get(before)! : 0) + turn);
+    this.pageImages = this.pageImages.with(page - 1, image);
+  }
+
+  private enqueue(work: () => Promise<void>): Promise<void> {
+    const done = this.work.then(work);
+    this.work = done.catch(() => {}); // the caller hears of it
+    return done;
   }
 
   error(message: string): void {

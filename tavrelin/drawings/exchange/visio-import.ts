@@ -19,9 +19,19 @@ interface Sign {
   readonly cells: { readonly cell: Cell; readonly figure: Figure; readonly item: VisioShapeItem | VisioLinkItem }[];
 }
 
-/** In page order, after the document's sheets. */
+/** In page order, after the document's sheets. All of them, or none. */
 export function makeVisioDrawings(drawings: DrawingsService, pages: readonly VisioPageData[]): readonly Sheet[] {
   const sheets = pages.map(({ landscape }) => drawings.addSheet({ landscape }));
+  try {
+    fillSheets(drawings, sheets, pages);
+  } catch (error) {
+    for (const sheet of sheets) sheet.delete();
+    throw error;
+  }
+  return sheets;
+}
+
+function fillSheets(drawings: DrawingsService, sheets: readonly Sheet[], pages: readonly VisioPageData[]): void {
   for (const [index, sheet] of sheets.entries()) fitOntoSheet(sheet, pages[index]!);
   const captioned = pages.flatMap((page, index) => addFigures(sheets[index]!, page));
   for (const [index, { figure, number, letters }] of captioned.entries()) {
@@ -33,7 +43,6 @@ export function makeVisioDrawings(drawings: DrawingsService, pages: readonly Vis
     for (const [index, page] of pages.entries()) addCells(sheets[index]!, page, signs);
     makeParts([...signs.values()], (sign) => captioned.find(({ number }) => number === Math.floor(parseInt(sign) / 100))?.figure);
   });
-  return sheets;
 }
 
 /** One for each caption, where that stands. */

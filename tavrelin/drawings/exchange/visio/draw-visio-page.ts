@@ -2,7 +2,7 @@
  * Draws a page of a Visio file as SVG, to be measured: one node for each shape that becomes a cell, in it a group for each shape inside.
  * Lengths are pixels of the page.
  */
-import { bytesToBase64 } from '../../../common/base64.ts';
+import { toDataUrl } from '../../canvas/font-files.ts';
 import type { LinkEndMarker } from '../../cells/cell-styles.ts';
 import type { LinkAttributes, Point } from '../../cells/cell-attributes.ts';
 import { pause } from './long-work.ts';
@@ -37,8 +37,8 @@ export interface VisioConnectorEnd extends Point {
   readonly lineEnd: LinkEndMarker;
 }
 
-/** Turns an EMF or WMF picture into PNG, as the shell does; null when it can't. */
-export type MetafileConverter = (bytes: Uint8Array, suffix: string) => Promise<Uint8Array | null>;
+/** Turns an EMF or WMF picture into one that the browser can show; undefined when it can't. */
+export type MetafileConverter = (bytes: Uint8Array<ArrayBuffer>, suffix: string) => Promise<Blob | undefined>;
 
 const PIXELS = 96;
 
@@ -228,10 +228,9 @@ class PageDrawing {
     const found = data && (await this.file.picture(data.part, data.element));
     if (!found) return [];
     const suffix = found.path.slice(found.path.lastIndexOf('.')).toLowerCase();
-    const isMetafile = /^\.[ew]mf$/.test(suffix);
-    const type = isMetafile ? 'image/png' : PICTURE_TYPES[suffix];
-    const bytes = isMetafile ? await this.convertMetafile?.(found.bytes, suffix) : found.bytes;
-    if (!type || !bytes) {
+    const type = PICTURE_TYPES[suffix];
+    const picture = type ? new Blob([found.bytes], { type }) : await this.convertMetafile?.(found.bytes, suffix);
+    if (!picture) {
       this.missing.push(found.path);
       return [];
     }
@@ -245,7 +244,7 @@ class PageDrawing {
         width: shape.number('ImgWidth', width) * this.pixels,
         height: pictureHeight,
         preserveAspectRatio: 'none',
-        href: `data:${type};base64,${bytesToBase64(bytes)}`,
+        href: await toDataUrl(picture),
       }),
     );
     const group = svgNode('g'); // an inner SVG can't be turned itself
