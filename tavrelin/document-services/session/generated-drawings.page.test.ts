@@ -130,15 +130,18 @@ test('diagram text gives the steps that its arrows reach, and messages between a
     ['c', 'pill', ''],
     ['b', 'diamond', 'a'],
   ]);
+  const written = { id: 'a', text: 'The **cat**<br/>  sits', labelType: 'markdown' };
+  const [step] = flowchartFromGraph({ vertices: new Map([['a', written]]), edges: [] }).items;
+  expect(step!.$label.outerHTML).toBe('<p>The cat<br>sits</p>');
   const actors = new Map([
     ['w', { description: 'WebServer' }],
-    ['a', { description: 'API' }],
+    ['a', { description: 'API<br/>ﬂ°°35¶ß1' }],
   ]);
   const messages = [{ from: 'w', to: 'a', message: 'asks', type: 0 }, { type: 10 }, { from: 'a', to: 'w', message: 'answers', type: 6 }];
   const diagram = sequenceDiagramFromParser({ actorKeys: ['w', 'a'], actors, messages });
   expect(diagram.messages.map(({ from, message, isDotted, linkEndArrowhead }) => [from, message, isDotted, linkEndArrowhead])).toEqual([
     ['WebServer', 'asks', false, true],
-    ['API', 'answers', true, false],
+    ['API\n#1', 'answers', true, false],
   ]);
 });
 

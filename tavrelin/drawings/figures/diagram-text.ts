@@ -1,4 +1,5 @@
 /** What drawings are generated from: steps of a flowchart, or actors and their messages. */
+import { htmlToPlainText, textParagraph } from '../../common/html-text.ts';
 import type { LineStrokeStyle, LinkEndMarker } from '../cells/cell-styles.ts';
 
 export interface FlowchartSpec {
@@ -57,14 +58,19 @@ export interface SequenceMessage {
 
 /** What is read of the parser's results. */
 export interface ParsedFlowchart {
-  readonly vertices: ReadonlyMap<string, { readonly id: string; readonly text?: string; readonly type?: string }>;
-  readonly edges: readonly {
+  readonly vertices: ReadonlyMap<string, ParsedText & { readonly id: string; readonly type?: string }>;
+  readonly edges: readonly (ParsedText & {
     readonly start: string;
     readonly end: string;
-    readonly text?: string;
     readonly type?: string;
     readonly stroke?: string;
-  }[];
+  })[];
+}
+
+interface ParsedText {
+  readonly text?: string;
+  /** "markdown" with asterisks around bold letters. */
+  readonly labelType?: string;
 }
 
 /** Loops, alternatives and the like are messages without one or both ends. */
@@ -83,8 +89,9 @@ export function flowchartFromGraph({ vertices, edges }: ParsedFlowchart): Flowch
     const vertex = id === undefined ? undefined : vertices.get(id);
     if (!vertex || items.has(vertex.id)) return;
     const outgoing = edges.filter(({ start }) => start === id).map(toFlowchartEdge);
-    const $label = document.createElement('p');
-    $label.textContent = vertex.text ?? '';
+    const holder = document.createElement('div');
+    holder.innerHTML = textParagraph(readLabel(vertex));
+    const $label = holder.firstElementChild!;
     items.set(vertex.id, { id: vertex.id, $label, outgoing, ...(stepKinds[vertex.type ?? ''] ?? stepKinds.other) });
     for (const { end } of outgoing) visit(end);
   };
@@ -98,25 +105,34 @@ const stepKinds: Readonly<Record<string, Pick<FlowchartItem, 'shape' | 'partName
   other: { shape: 'flowchartRectangle', partName: 'block' },
 };
 
-const toFlowchartEdge = ({ start, end, text, type, stroke }: ParsedFlowchart['edges'][number]): FlowchartEdge => ({
+const toFlowchartEdge = ({ start, end, type, stroke, ...label }: ParsedFlowchart['edges'][number]): FlowchartEdge => ({
   start,
   end,
-  ...(text && { text }),
+  ...(label.text && { text: readLabel(label) }),
   linkStart: 'none',
   linkEnd: type === 'arrow_open' ? 'none' : 'arrow',
   ...(stroke === 'dotted' && { stroke }),
 });
 
+/** The parser leaves line breaks as tags, and hides the code of a letter ("#35;") in signs that nobody writes. */
+const readText = (text: unknown): string =>
+  String(text ?? '')
+    .replace(/\s*(?:<br\s*\/?>|\n)\s*/gi, '\n')
+    .replace(/ﬂ°(°?)(\w+)¶ß/g, (_, isNumber: string, name: string) => htmlToPlainText(`&${isNumber && '#'}${name};`));
+
+const readLabel = ({ text, labelType }: ParsedText): string =>
+  labelType === 'markdown' ? readText(text).replace(/(\*\*?)(.+?)\1/g, '$2') : readText(text);
+
 /** The numbers are those of the parser. */
 export function sequenceDiagramFromParser({ actorKeys, actors, messages }: ParsedSequence): SequenceDiagram {
-  const nameOf = (key: string | undefined) => (key === undefined ? undefined : actors.get(key)?.description);
+  const nameOf = (key: string | undefined) => (key === undefined || !actors.has(key) ? undefined : readText(actors.get(key)!.description));
   return {
     actors: actorKeys.map((key) => nameOf(key) ?? key),
     messages: messages.flatMap(({ from: fromKey, to: toKey, message, type }) => {
       const [from, to] = [nameOf(fromKey), nameOf(toKey)];
       if (from === undefined || to === undefined) return [];
       const isDotted = type === 1 || type === 6;
-      return { from, to, message: String(message ?? ''), isNote: type === 2, isDotted, linkEndArrowhead: type !== 5 && type !== 6 };
+      return { from, to, message: readText(message), isNote: type === 2, isDotted, linkEndArrowhead: type !== 5 && type !== 6 };
     }),
   };
 }

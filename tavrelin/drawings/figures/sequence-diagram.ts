@@ -14,6 +14,8 @@ const ACTOR_HEIGHT = 70;
 const ROW = 30;
 const END = 10;
 const BEND = 25;
+/** Or the words of the next message cover the edge of the note. */
+const BELOW_NOTE = 15;
 
 export function drawSequenceDiagram(figure: Figure, { actors, messages }: SequenceDiagram): void {
   const { width, height } = figure.canvas;
@@ -63,7 +65,7 @@ export function drawSequenceDiagram(figure: Figure, { actors, messages }: Sequen
     if (!message.isNote) drawMessage(message);
     else {
       add('rectangle', { x: centreOf(message.from), y }, { width: columnWidth, height: ROW }, message.message);
-      y += GAP;
+      y += BELOW_NOTE;
     }
   }
 }
