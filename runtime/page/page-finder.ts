@@ -13,10 +13,18 @@ export function pageFinder(): PageFinder {
   let matches: Range[] = [];
   let active = 0;
   let query = '';
+  /** Set while the page has changed since the search, by the user or because texts are drawn anew when they come into view. */
+  let changed: ReturnType<typeof setTimeout> | undefined;
 
-  const show = (isMoving: boolean) => {
+  let frame = 0;
+  const mark = () => {
+    frame = 0;
     CSS.highlights.set('found', new Highlight(...matches));
     CSS.highlights.set('found-active', new Highlight(...matches.slice(active, active + 1)));
+  };
+
+  const show = (isMoving: boolean) => {
+    frame ||= requestAnimationFrame(mark); // marks that change twice before a frame stay on the screen for good
     const match = matches[active];
     if (match && isMoving) match.startContainer.parentElement?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
     return { active: match ? active + 1 : 0, count: matches.length };
@@ -37,39 +45,53 @@ export function pageFinder(): PageFinder {
       : Array.from(text, (sign) => (sign.toLowerCase().length === sign.length ? sign.toLowerCase() : sign)).join('');
   };
 
+  const search = () => {
+    const nodes: Text[] = [];
+    const starts: number[] = [];
+    const parts: string[] = [];
+    let length = 0;
+    const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT, isSearched);
+    for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+      let part = '\n';
+      if (node instanceof Text) {
+        nodes.push(node);
+        starts.push(length);
+        part = lower(node.data).replace(/\u00a0/g, ' ');
+      } else if (!BLOCK.test((node as Element).tagName)) continue;
+      parts.push(part);
+      length += part.length;
+    }
+    const text = parts.join('');
+    matches = [];
+    let at = 0; // matches come in order, so the search for their nodes never goes back
+    const place = (offset: number): [Text, number] => {
+      while (at + 1 < starts.length && starts[at + 1]! <= offset) at++;
+      return [nodes[at]!, offset - starts[at]!];
+    };
+    for (let i = query ? text.indexOf(query) : -1; i >= 0; i = text.indexOf(query, i + query.length)) {
+      const range = new Range();
+      range.setStart(...place(i));
+      const [node, offset] = place(i + query.length - 1);
+      range.setEnd(node, offset + 1);
+      matches.push(range);
+    }
+  };
+  const searchAgain = () => {
+    if (changed === undefined && !observer.takeRecords().length) return;
+    clearTimeout(changed);
+    changed = undefined;
+    search();
+    active = Math.min(active, Math.max(0, matches.length - 1));
+    show(false);
+  };
+  const observer = new MutationObserver(() => (changed ??= setTimeout(searchAgain, 200)));
+
   return {
     find(wanted) {
       if (!document.adoptedStyleSheets.includes(sheet)) document.adoptedStyleSheets.push(sheet);
       query = lower(wanted);
-      const nodes: Text[] = [];
-      const starts: number[] = [];
-      const parts: string[] = [];
-      let length = 0;
-      const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT, isSearched);
-      for (let node = walker.nextNode(); node; node = walker.nextNode()) {
-        let part = '\n';
-        if (node instanceof Text) {
-          nodes.push(node);
-          starts.push(length);
-          part = lower(node.data).replace(/\u00a0/g, ' ');
-        } else if (!BLOCK.test((node as Element).tagName)) continue;
-        parts.push(part);
-        length += part.length;
-      }
-      const text = parts.join('');
-      matches = [];
-      let at = 0; // matches come in order, so the search for their nodes never goes back
-      const place = (offset: number): [Text, number] => {
-        while (at + 1 < starts.length && starts[at + 1]! <= offset) at++;
-        return [nodes[at]!, offset - starts[at]!];
-      };
-      for (let i = query ? text.indexOf(query) : -1; i >= 0; i = text.indexOf(query, i + query.length)) {
-        const range = new Range();
-        range.setStart(...place(i));
-        const [node, offset] = place(i + query.length - 1);
-        range.setEnd(node, offset + 1);
-        matches.push(range);
-      }
+      search();
+      observer.observe(document.body, { subtree: true, childList: true, characterData: true });
       const selection = getSelection();
       const from = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
       const next = from ? matches.findIndex((match) => match.compareBoundaryPoints(Range.START_TO_START, from) >= 0) : 0;
@@ -79,11 +101,14 @@ export function pageFinder(): PageFinder {
     step(direction) {
       const wasStopped = !matches.length;
       if (wasStopped) this.find(query);
+      else searchAgain();
       const isAtSelection = !wasStopped || !getSelection()?.isCollapsed;
       if (matches.length && isAtSelection) active = (active + direction + matches.length) % matches.length;
       return show(true);
     },
     stop(keepSelection) {
+      searchAgain();
+      observer.disconnect();
       const match = matches[active];
       matches = [];
       show(false);

@@ -42,6 +42,8 @@ test('the find bar searches while one types, steps through the matches and leave
     await input.fill('valve');
     await expect.poll(() => counts.textContent()).toBe('1/3');
     expect(step).not.toHaveBeenCalled();
+    await page.evaluate(() => document.querySelector('p')!.replaceWith(document.querySelector('p')!.cloneNode(true))); // as texts that wake
+    await expect.poll(() => page.evaluate(() => [...CSS.highlights.get('found-active')!].join())).toBe('valve');
     await input.press('Escape');
     await expect.poll(() => page.evaluate(() => String(getSelection()))).toBe('valve');
     expect([bar.isFinding, await page.evaluate(() => document.hasFocus())]).toEqual([false, true]);
