@@ -21,6 +21,8 @@ test.each([
   ['a drum(17) and its lid (18)', 'drum 17, lid 18'],
   ['If module 7 is off, so gear 8 turns into drive 9', 'module 7, gear 8, drive 9'],
   ['It shows answer 9 of 10.', ''],
+  ["the MSP's 104 port, UDP 3450, as in Column 3", 'MSP 104'],
+  ['mixed to form stream 136 and fed to drive gear 12', 'stream 136, drive gear 12'],
   ['Summary\n7. the read-only memory (ROM) 12', 'ROM 12'],
 ])('"%s" shows the signs "%s"', (text, signs) => {
   expect(found(text)).toBe(signs);

@@ -61,8 +61,9 @@ export function findReferenceSigns(text: string, split = false, excluded: readon
 const LONGEST_NAME = 150;
 
 function partNameOf(context: string): string {
-  const end = context.length > LONGEST_NAME ? context.slice(-LONGEST_NAME).replace(/^\S+/, '') : context;
-  const name = partNamePattern.exec(end)?.[0] ?? context.slice(context.lastIndexOf(' ') + 1);
+  const text = context.replace(/['’]s$/, '');
+  const end = text.length > LONGEST_NAME ? text.slice(-LONGEST_NAME).replace(/^\S+/, '') : text;
+  const name = partNamePattern.exec(end)?.[0] ?? text.slice(text.lastIndexOf(' ') + 1);
   return name.replace(/^\W+|\W+$/g, '');
 }
 
@@ -73,7 +74,10 @@ const LONGEST_WORD = 50;
 /** `match` is a match of `referenceSignWithNamePattern`: a word and the signs behind it. */
 export function isReferenceSign(match: string, index: number, text: string): boolean {
   const [word] = /^\(?[A-Za-z-]+\.?\)?/.exec(match)!;
-  const sign = match.slice(word.length).trimStart();
+  const sign = match
+    .slice(word.length)
+    .replace(/^['’]s\.?\)?/, '')
+    .trimStart();
   const wordEnd = index + match.indexOf(word) + word.length;
   const before = text.slice(Math.max(0, wordEnd - NEIGHBOURHOOD), wordEnd);
   const lastWord = /(\w+)\W*$/.exec(before.slice(-LONGEST_WORD))?.[1] ?? '';
@@ -85,7 +89,7 @@ export function isReferenceSign(match: string, index: number, text: string): boo
     /[,.;:]$/.test(before) ||
     (lastWord.length < 3 && !shortName.test(lastWord)) ||
     exclusionWordsBefore.has(lastWord.toLowerCase()) ||
-    /^(?:Tables?|TABLES?|Articles?)$/.test(lastWord) ||
+    /^(?:Tables?|TABLES?|Articles?|Columns?|TCP|UDP)$/.test(lastWord) ||
     /patent\s*documents?\W*$/i.test(before.slice(-LONGEST_WORD)) ||
     /^[23]d$/i.test(sign) ||
     /^\s*(?:or\s+(?:more|less|greater|fewer)\b|of\s+\d)/.test(after) ||

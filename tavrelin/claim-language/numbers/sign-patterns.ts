@@ -11,9 +11,9 @@ const connector = regex`(?: \s* [\-–] \s* | \s (?:through | though | thru | to
 const signOrRange = `${sign}(?:${connector}${sign})?`;
 const list = regex`\b ${signOrRange} (?: (?:\s*[,;])? \s* (?: (?:and\/or | and | or) \s?)? ${signOrRange})*`.source;
 
-/** One word and the signs behind it: "gears 10, 12 and 14", "arm (20)", "arm(20)". */
+/** One word and the signs behind it: "gears 10, 12 and 14", "arm (20)", "arm(20)", "the MSP's 104". */
 export const referenceSignWithNamePattern = regex`/
-  \(? (?<! [A-Za-z]-?) \b (?! (?:[Aa]n? | [Tt]he | THE | [Ss]aid) (?![\w\-]) ) [A-Za-z\-]+ \.? \)?
+  \(? (?<! [A-Za-z]-?) \b (?! (?:[Aa]n? | [Tt]he | THE | [Ss]aid) (?![\w\-]) ) [A-Za-z\-]+ (?:['’]s)? \.? \)?
   (?: \s+ | (?= \( \d)) (?<openParen> \( \s?)? (?<sign> ${list}) (?= (?<closeParen> \s? \))?)
 /g`;
 
@@ -52,6 +52,7 @@ const stopWord = regex`(?:
   | with(?:in | out)? | is | be | are | for | through | thru | to | from | via | not | than | then | least | less | along | alongside
   | fig(?:s | ures?)? | examples? | tables? | equations? | formulas? | embodiments? | claims? | about | approximately | preferably | present
   | representative | one | two | three | four | five | six | seven | eight | nine | ten | ${months.split(/\s+/).join('|')}
+  | (?<=\bto\s) (?: allow | create | define | form | generate | obtain | produce | provide | receive | yield)
   | (?<=\bshown\s) \w+ing | (?<=\bor\s) more
 ) (?=\s)`.source;
 /** Up to five words at the end of a text. */

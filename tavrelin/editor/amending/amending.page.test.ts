@@ -32,6 +32,13 @@ test.each([
     '{a[|}a]<t>|{b[|}b]',
     '<ol><li>a</li></ol><figure class="table"><table><tbody><tr><td>t</td></tr></tbody></table></figure><ol><li>b</li></ol>',
   ],
+  [
+    'numberedList',
+    '<ol><li>a<ol><li>m</li></ol></li></ol>',
+    'a',
+    '{a[|}a]|m',
+    '<p>a</p><ol><li style="list-style-type:none;"><ol><li>m</li></ol></li></ol>',
+  ],
 ] as const)('%s on %s', async (command, html, at, result, accepted) => {
   const editor = await amend(html);
   select(editor, at);

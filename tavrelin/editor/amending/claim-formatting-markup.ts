@@ -16,6 +16,7 @@ import type { TrackChangesEditing } from '../collab/track-changes-editing.ts';
 import { isClaimAmendingEnabled } from '../claim-editing.ts';
 import { MarkerPlaceholders } from '../markers/marker-placeholders.ts';
 import { forgetEdits } from '../tagging/edited-tags.ts';
+import { numericAttribute } from '../list-numbering.ts';
 import { regenerateTagIds } from '../tagging/tag.ts';
 import { isTextBlock } from '../fields/model-text.ts';
 
@@ -87,9 +88,14 @@ export class ClaimFormattingMarkupPlugin extends Plugin {
       writer.setSelection(copies.map((copy) => writer.createRangeIn(copy)));
       // the engine would change the whole list around an item, the old ones too
       const isOtherList = copies.every((copy) => copy.hasAttribute('listType') && copy.getAttribute('listType') !== type);
-      if (!isOtherList) return run();
-      for (const copy of copies) writer.setAttribute('listType', type, copy);
-      return undefined;
+      if (isOtherList) {
+        for (const copy of copies) writer.setAttribute('listType', type, copy);
+        return undefined;
+      }
+      const inner = innerItemsBehind(copies.at(-1)!);
+      const result = run();
+      for (const [item, indent] of inner) writer.setAttribute('listIndent', indent, item);
+      return result;
     });
   }
 
@@ -146,4 +152,12 @@ export class ClaimFormattingMarkupPlugin extends Plugin {
     };
     this.editor.conversion.for('editingDowncast').add(addMark);
   }
+}
+
+/** The engine moves them out when the item before them leaves the list, and discarding would not move them back. */
+function innerItemsBehind(copy: ModelElement): [item: ModelElement, indent: number][] {
+  const items: [ModelElement, number][] = [];
+  for (let item = copy.nextSibling; item?.is('element', 'listItem'); item = item.nextSibling)
+    items.push([item, numericAttribute(item, 'listIndent')]);
+  return items;
 }

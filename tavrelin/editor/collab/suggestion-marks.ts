@@ -6,7 +6,7 @@
  *
  * Cases are written as in the tests: `[inserted]`, `{deleted}`, `|` a paragraph break, `^` the caret, `<a;b>` a table.
  */
-import { ModelLivePosition, uid, type Editor, type Model, type ModelPosition, type ModelRange, type ModelWriter } from 'ckeditor5';
+import { ModelLivePosition, ModelRange, uid, type Editor, type Model, type ModelPosition, type ModelWriter } from 'ckeditor5';
 import { isTextBlock } from '../fields/model-text.ts';
 import { suggestionMarkerName, type SuggestionType } from '../marker-names.ts';
 import type { SuggestionStore } from '../tracked-changes.ts';
@@ -147,27 +147,39 @@ export class SuggestionMarks {
 
   // Accepting and discarding
 
-  /** In one undo step. What goes is the text of accepted deletions and of discarded insertions. */
+  /**
+   * In one undo step. What goes is the text of accepted deletions and of discarded insertions. Changes that touch go as one: of a
+   * paragraph that several authors deleted, `foo{|ba}{r}`, no empty one stays.
+   */
   settle(suggestions: readonly Suggestion[], accept: boolean): void {
     const { markers } = this.model;
     this.model.change((writer) => {
       const unmark = (some: readonly Suggestion[]) => {
         for (const { name } of some) if (markers.has(name)) writer.removeMarker(name);
       };
-      const going = suggestions.filter((one) => one.isInContent && one.type === (accept ? 'deletion' : 'insertion')).reverse();
-      const isInLine = ({ range: { start, end } }: Suggestion) => start.parent === end.parent && isTextBlock(this.model, start.parent);
-      const others = going.filter((one) => !isInLine(one));
-      const inLine = going.filter(isInLine).map(({ range }) => range);
+      const going = suggestions.filter((one) => one.isInContent && one.type === (accept ? 'deletion' : 'insertion'));
+      const lines = going.filter(({ range }) => tableLineKind(range));
+      const ranges = joinTouching(going.filter((one) => !lines.includes(one)).map(({ range }) => range));
       // marks first: the engine looks at all that are left with every piece of text it removes
-      unmark(suggestions.filter((one) => !others.includes(one)));
+      unmark(suggestions.filter((one) => !lines.includes(one)));
       // from the last to the first, so that the others stay in place
-      inLine.sort((a, b) => (a.start.isBefore(b.start) ? 1 : -1));
-      for (const range of inLine) this.remove(writer, range, false);
-      // Breaks and objects last. A paragraph that several authors deleted, `foo{|ba}{r}`, is empty by now, so that its break goes as
-      // if one author had deleted all. A change inside a removed column went with it.
-      for (const one of others) if (markers.has(one.name) && one.isInContent) this.remove(writer, one.range, accept);
-      unmark(others);
+      for (const range of ranges.reverse()) this.remove(writer, accept ? range : this.withWholeParagraph(range), accept);
+      // one row or column may go with another
+      for (const one of lines) if (markers.has(one.name) && one.isInContent) this.remove(writer, one.range, accept);
+      unmark(lines);
     });
+  }
+
+  /**
+   * When a change before a new paragraph was undone, the mark of that may begin between two blocks: `foo[|bar]` goes with its break,
+   * and behind a table, `[<T>|bar]`, the paragraph goes as a whole.
+   */
+  private withWholeParagraph(range: ModelRange): ModelRange {
+    const { model } = this;
+    const { end, start } = range;
+    if (isTextBlock(model, start.parent) || !isTextBlock(model, end.parent)) return range;
+    if (isTextBlock(model, start.nodeBefore)) return model.createRange(model.createPositionAt(start.nodeBefore, 'end'), end);
+    return end.isAtEnd ? model.createRange(start, model.createPositionAfter(end.parent)) : range;
   }
 
   /**
@@ -186,7 +198,8 @@ export class SuggestionMarks {
       else writer.removeMarker(one.name); // undo would bring it back without its text
     }
     if (tableLineKind(range)) return removeTableLines(this.editor, range);
-    const joins = first !== last && isTextBlock(this.model, first) && isTextBlock(this.model, last);
+    if (first === last && isTextBlock(this.model, first)) return writer.remove(range);
+    const joins = isTextBlock(this.model, first) && isTextBlock(this.model, last);
     if (asEngine || (joins && first.parent !== last.parent)) {
       this.recorder.runDirectly(() =>
         this.model.deleteContent(writer.createSelection(range), { doNotFixSelection: true, doNotResetEntireContent: true }),
@@ -194,7 +207,6 @@ export class SuggestionMarks {
       return;
     }
     writer.remove(range);
-    if (first === last && isTextBlock(this.model, first)) return;
     const edge = isTextBlock(this.model, first) ? writer.createPositionAfter(first) : range.start;
     this.withdrawIntoText(writer, edge, joins);
     if (joins) writer.merge(edge);
@@ -267,4 +279,14 @@ export class SuggestionMarks {
     });
     return suggestionMarkerName(type, id, original?.authorId ?? this.myId);
   }
+}
+
+function joinTouching(ranges: readonly ModelRange[]): ModelRange[] {
+  const joined: ModelRange[] = [];
+  for (const range of ranges.toSorted((a, b) => (a.start.isBefore(b.start) ? -1 : 1))) {
+    const last = joined.at(-1);
+    if (!last || last.end.isBefore(range.start)) joined.push(range);
+    else if (last.end.isBefore(range.end)) joined[joined.length - 1] = new ModelRange(last.start, range.end);
+  }
+  return joined;
 }

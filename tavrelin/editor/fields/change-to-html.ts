@@ -29,27 +29,39 @@ export function changeToHtml(editor: Editor, html: string): void {
   if (hasCaret) drawCaret(editing.view);
 }
 
+/** Tells what two versions of a text have in common. */
+export interface TextSigns {
+  readonly ofBlock: (block: ModelElement) => unknown;
+  /** One for each place in the paragraph. */
+  readonly ofLetters: (paragraph: ModelElement) => readonly unknown[];
+}
+
 /** Also brings saved markers to where they are in the wanted text, but for those named. */
 export function changeText(
   writer: ModelWriter,
   root: ModelElement,
   wanted: ModelDocumentFragment,
   otherMarkers: ReadonlySet<string> = new Set(),
+  signs = readSigns(writer.model, wanted),
 ): void {
-  changeBlocks(writer, root, wanted, findInsertions(writer.model, wanted));
+  changeBlocks(writer, root, wanted, signs);
   changeMarkers(writer, root, wanted, otherMarkers);
 }
 
-/** By whose tracked insertion a paragraph came: of two breaks, one has to be told from the other. */
-type Insertions = ReadonlyMap<unknown, string>;
-
-function findInsertions({ markers }: Model, wanted: ModelDocumentFragment): Insertions {
+/** A paragraph is known by the tracked insertion that brought it: of two breaks, one has to be told from the other. */
+function readSigns({ markers }: Model, wanted: ModelDocumentFragment): TextSigns {
   const group = 'suggestion:insertion';
   const ranges = [
     ...Array.from(markers.getMarkersGroup(group), (marker) => [marker.name, marker.getRange()] as const),
     ...[...wanted.markers].filter(([name]) => name.startsWith(group)),
   ];
-  return new Map(ranges.flatMap(([name, range]) => Array.from(range.getItems({ shallow: true }), (item) => [item, name] as const)));
+  const insertions = new Map<unknown, string>(
+    ranges.flatMap(([name, range]) => Array.from(range.getItems({ shallow: true }), (item) => [item, name] as const)),
+  );
+  return {
+    ofBlock: (block) => `\n${insertions.get(block) ?? ''}`,
+    ofLetters: (block) => Array.from(block.getChildren()).flatMap((node) => (node.is('$text') ? node.data.split('') : keyOf(node))),
+  };
 }
 
 /** Without the focus an editor leaves the browser's caret where it is, and takes it for the right one when the focus comes back. */
@@ -59,14 +71,14 @@ function drawCaret({ document: { isFocused, selection }, domConverter }: Editing
   if (anchor && focus) getSelection()!.setBaseAndExtent(anchor.parent, anchor.offset, focus.parent, focus.offset);
 }
 
-function changeBlocks(writer: ModelWriter, parent: ModelElement, next: ModelElement | ModelDocumentFragment, insertions: Insertions): void {
+function changeBlocks(writer: ModelWriter, parent: ModelElement, next: ModelElement | ModelDocumentFragment, signs: TextSigns): void {
   const [old, wanted] = [parent, next].map((each) => [...each.getChildren()] as ModelElement[]) as [ModelElement[], ModelElement[]];
   for (const { from, to, start, end } of findDifferences(old.map(keyOf), wanted.map(keyOf)).reverse())
-    changeRun(writer, writer.createPositionAt(parent, from), old.slice(from, to), wanted.slice(start, end), insertions);
+    changeRun(writer, writer.createPositionAt(parent, from), old.slice(from, to), wanted.slice(start, end), signs);
 }
 
 /** Tables and the like are changed one by one, the paragraphs between them together. */
-function changeRun(writer: ModelWriter, place: ModelPosition, old: ModelElement[], wanted: ModelElement[], insertions: Insertions): void {
+function changeRun(writer: ModelWriter, place: ModelPosition, old: ModelElement[], wanted: ModelElement[], signs: TextSigns): void {
   const kindOf = (block: ModelElement) => (writer.model.schema.checkChild(block, '$text') ? 'text' : block.name);
   const group = (blocks: readonly ModelElement[]) =>
     blocks.reduce<ModelElement[][]>((groups, block) => {
@@ -81,10 +93,10 @@ function changeRun(writer: ModelWriter, place: ModelPosition, old: ModelElement[
   for (const { from, to, start, end } of [{ from: 0, to: 0, start: 0, end: 0 }, ...findDifferences(...kinds)].reverse()) {
     while (at > to) {
       const [[block], [model]] = [before[--at]!, after[--next]!] as [[ModelElement], [ModelElement]];
-      if (kinds[0][at] === 'text') changeParagraphs(writer, before[at]!, after[next]!, insertions);
+      if (kinds[0][at] === 'text') changeParagraphs(writer, before[at]!, after[next]!, signs);
       else {
         changeAttributes(writer, block, model);
-        changeBlocks(writer, block, model, insertions);
+        changeBlocks(writer, block, model, signs);
       }
     }
     const offset = place.offset + before.slice(0, from).flat().length;
@@ -96,13 +108,8 @@ function changeRun(writer: ModelWriter, place: ModelPosition, old: ModelElement[
 }
 
 /** Blocks of text are one text, in which a line break counts as one letter: so a block that was split keeps its caret and its steps. */
-function changeParagraphs(
-  writer: ModelWriter,
-  old: readonly ModelElement[],
-  wanted: readonly ModelElement[],
-  insertions: Insertions,
-): void {
-  for (const { from, to, start, end } of findWords(lettersOf(old, insertions), lettersOf(wanted, insertions)).reverse()) {
+function changeParagraphs(writer: ModelWriter, old: readonly ModelElement[], wanted: readonly ModelElement[], signs: TextSigns): void {
+  for (const { from, to, start, end } of findWords(lettersOf(old, signs), lettersOf(wanted, signs)).reverse()) {
     const place = placeAt(writer.model, old[0]!, from);
     remove(writer, place, to - from);
     insert(writer, place, wanted[0]!, start, end);
@@ -179,25 +186,24 @@ function changeMarkers(
 const LIST_ITEM = 'listItemId';
 const keyOf = (node: object): string => JSON.stringify(node, (key, value) => (key === LIST_ITEM ? undefined : value));
 
-const lettersOf = (blocks: readonly ModelElement[], insertions: Insertions): string[] =>
-  blocks.flatMap((block, index) => [
-    ...(index ? [`\n${insertions.get(block) ?? ''}`] : []),
-    ...Array.from(block.getChildren()).flatMap((node) => (node.is('$text') ? node.data.split('') : keyOf(node))),
-  ]);
+const lettersOf = (blocks: readonly ModelElement[], signs: TextSigns): unknown[] =>
+  blocks.flatMap((block, index) => [...(index ? [signs.ofBlock(block)] : []), ...signs.ofLetters(block)]);
 
 /** Whole words differ, without the letters they begin and end with: "lever" and "arm" have no "r" in common. */
-function findWords(old: readonly string[], wanted: readonly string[]): Difference[] {
-  const [before, after] = [old, wanted].map((letters) => {
-    const starts = letters.flatMap((letter, at) => (isPart(letter) && isPart(letters[at - 1]) ? [] : [at]));
-    return { words: starts.map((at, index) => letters.slice(at, starts[index + 1]).join('')), starts: [...starts, letters.length] };
-  }) as [{ words: string[]; starts: number[] }, { words: string[]; starts: number[] }];
+function findWords(old: readonly unknown[], wanted: readonly unknown[]): Difference[] {
+  const read = (letters: readonly unknown[]) => {
+    const starts = [...letters.flatMap((letter, at) => (isPart(letter) && isPart(letters[at - 1]) ? [] : [at])), letters.length];
+    const words = starts.slice(1).map((end, at) => (end - starts[at]! > 1 ? letters.slice(starts[at], end).join('') : letters[end - 1]));
+    return { words, starts };
+  };
+  const [before, after] = [read(old), read(wanted)];
   return findDifferences(before.words, after.words).map((word) => {
     const [from, to, start, end] = [before.starts[word.from]!, before.starts[word.to]!, after.starts[word.start]!, after.starts[word.end]!];
     const rest = betweenEqualEnds(old.slice(from, to), wanted.slice(start, end));
     return { from: from + rest.from, to: from + rest.to, start: start + rest.start, end: start + rest.end };
   });
 }
-const isPart = (letter = ''): boolean => /^[\p{L}\p{M}\p{N}]$/u.test(letter);
+const isPart = (letter: unknown): boolean => typeof letter === 'string' && /^[\p{L}\p{M}\p{N}]$/u.test(letter);
 
 function placeAt(model: Model, block: ModelElement, letter: number): ModelPosition {
   while (letter > block.maxOffset) {

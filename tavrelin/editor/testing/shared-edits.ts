@@ -7,9 +7,14 @@ import { show } from './notation.ts';
 import { edit, generator, type RandomEditing } from './random-edits.ts';
 import { actAs } from './user.ts';
 
-/** Undefined when no step failed and all windows always had the same text; else what did and the last steps before it. */
-export async function editTogether({ html, seed, edits, options, commands }: RandomEditing): Promise<string | undefined> {
+/**
+ * Undefined when no step failed, all windows always had the same text and discarding all changes always gave back the old one; else
+ * what did not and the last steps before it.
+ */
+export async function editTogether({ html, seed, edits, without, options, commands }: RandomEditing): Promise<string | undefined> {
   const editors = [await makeEditor(html, options), await makeEditor(html, options), await makeEditor(html, options)];
+  const copy = await makeEditor(html, options);
+  const original = show(copy);
   const faults: unknown[] = [];
   const captureException = (error: unknown) => void faults.push(error);
   setErrorReporter({
@@ -23,19 +28,28 @@ export async function editTogether({ html, seed, edits, options, commands }: Ran
     const text = editors[index]!.getData();
     for (const editor of editors) if (editor !== editors[index]) changeToHtml(editor, text);
     for (const editor of editors) if (editor.getData() !== text) faults.push(`${editor.getData()}\n is not ${text}`);
+    copy.setData(text);
+    copy.execute('discardAllSuggestions');
+    if (show(copy) !== original) faults.push(`discarding all of ${show(editors[index]!)} gives ${show(copy)}`);
   };
+  const run = (index: number, name: string) =>
+    step(index, () => {
+      log.push(`  ${name}`);
+      editors[index]!.execute(name);
+    });
   try {
     for (const editor of editors) editor.execute('trackChanges');
     for (let count = 1; count <= edits && !faults.length; count++) {
+      if (without?.has(count)) continue;
       const random = generator(seed * 1000 + count);
       const index = random(editors.length);
       const editor = editors[index]!;
       const name = ['undo', 'redo'][random(6)];
       actAs(editor, random(3) ? me : ann);
-      step(index, () => (name && editor.commands.get(name)!.isEnabled ? editor.execute(name) : edit(editor, random, commands, log)));
+      if (name && editor.commands.get(name)!.isEnabled) run(index, name);
+      else step(index, () => edit(editor, random, commands, log));
     }
-    for (const [index, editor] of editors.entries())
-      while (!faults.length && editor.commands.get('undo')!.isEnabled) step(index, () => editor.execute('undo'));
+    for (const [index, editor] of editors.entries()) while (!faults.length && editor.commands.get('undo')!.isEnabled) run(index, 'undo');
   } catch (error) {
     faults.push(error);
   } finally {

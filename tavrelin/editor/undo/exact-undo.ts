@@ -48,7 +48,7 @@ export class ExactUndo extends Plugin {
       // highlights and the like: no undo needs to know of them
       const { version } = model.document;
       if (operation instanceof MarkerOperation && !operation.affectsData && !operation.batch!.isUndoable)
-        this.sameAs.set(version, this.state(version - 1));
+        this.sameAs.set(version, version - 1);
     };
     this.listenTo(model, 'applyOperation', onOperation, { priority: 'lowest' });
     for (const name of ['undo', 'redo']) {
@@ -73,10 +73,6 @@ export class ExactUndo extends Plugin {
   private forgetIfLost(): void {
     if (this.isLost) for (const name of ['undo', 'redo']) (this.editor.commands.get(name) as unknown as EngineUndoCommand).clearStack();
     this.isLost = false;
-  }
-
-  private state(version: number): number {
-    return this.sameAs.get(version) ?? version;
   }
 
   private undo(batch: Batch, undoing: Batch): void {
@@ -107,10 +103,10 @@ export class ExactUndo extends Plugin {
         for (const operation of operations) if (!undone.has(operation)) renewed.add(operation.batch!);
       }
     }
-    if (kept.isEmpty) this.sameAs.set(document.version, this.state(version));
+    if (kept.isEmpty) this.sameAs.set(document.version, version);
     else {
       // forward again: only what the step had brought is changed, and all other text stays the same nodes
-      this.takeBack(undoing, present);
+      this.takeBack(undoing, present, kept);
       if (isFirstChange) document.differ.reset(); // nothing has changed so far, and the page need not be drawn anew
       for (const operation of undoing.operations) this.detours.add(operation);
       kept.restore();
@@ -130,10 +126,10 @@ export class ExactUndo extends Plugin {
   /** The last first, without those that were undone in the meantime. */
   private operationsBetween(from: number, to: number): Operation[] {
     const operations: Operation[] = [];
-    for (let version = this.state(to); version !== this.state(from); version = this.state(version - 1)) {
-      const operation = version > from && this.editor.model.document.history.getOperation(version - 1);
-      if (!operation) throw new Error('Nothing leads back to this step');
-      operations.push(operation);
+    for (let version = to; version > from;) {
+      const same = this.sameAs.get(version) ?? version;
+      if (same < version && same >= from) version = same;
+      else operations.push(this.editor.model.document.history.getOperation(--version)!);
     }
     return operations;
   }
@@ -150,13 +146,13 @@ export class ExactUndo extends Plugin {
   }
 
   /** Half a step must not stay. */
-  private takeBack(undoing: Batch, version: number): void {
+  private takeBack(undoing: Batch, version: number, kept?: KeptText): void {
     const { document } = this.editor.model;
     const done = undoing.operations.filter(
       ({ baseVersion }) => baseVersion !== null && baseVersion >= version && baseVersion < document.version,
     );
-    for (const operation of done.reverse()) this.invert(operation, undoing);
-    this.sameAs.set(document.version, this.state(version));
+    for (const operation of done.reverse()) this.invert(operation, undoing, kept);
+    this.sameAs.set(document.version, version);
   }
 
   /** Nodes taken out go to the end of the graveyard: at its start they would shift those that earlier steps want back. */

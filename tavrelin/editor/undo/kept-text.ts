@@ -3,7 +3,7 @@
  * has to stay: so the text follows only what changes with the step.
  */
 import type { Model, Operation } from 'ckeditor5';
-import { changeText } from '../fields/change-to-html.ts';
+import { changeText, type TextSigns } from '../fields/change-to-html.ts';
 import { readMarkedText, writeMarkedText } from './marked-text.ts';
 import { mergeTexts, type TextNode } from './merge-texts.ts';
 import { TextIds } from './text-ids.ts';
@@ -43,10 +43,13 @@ export class KeptText {
   }
 
   restore(): void {
-    const { copyMarker, model, wanted } = this;
+    const { copyMarker, ids, model, wanted } = this;
     if (!wanted) return;
     const empty = new Set([...model.markers].filter((marker) => marker.getRange().isCollapsed).map(({ name }) => name));
-    model.change((writer) => changeText(writer, model.document.getRoot()!, writeMarkedText(model, wanted, copyMarker), empty));
+    const next = writeMarkedText(model, wanted, copyMarker, ids);
+    // by their letters alone, a word that was there before could be put in place of the same word that was not
+    const signs: TextSigns = { ofBlock: (block) => ids.of(block.parent!)[block.startOffset!], ofLetters: (block) => ids.of(block) };
+    model.change((writer) => changeText(writer, model.document.getRoot()!, next, empty, signs));
   }
 
   private read(): readonly TextNode[] {

@@ -71,8 +71,13 @@ interface Row {
   pieces: number;
 }
 
-/** `copyMarker` names a marker for the rest of one that came apart. */
-export function writeMarkedText(model: Model, nodes: readonly TextNode[], copyMarker: (name: string) => string): ModelDocumentFragment {
+/** `copyMarker` names a marker for the rest of one that came apart. The letters get the ids of the nodes. */
+export function writeMarkedText(
+  model: Model,
+  nodes: readonly TextNode[],
+  copyMarker: (name: string) => string,
+  ids: TextIds,
+): ModelDocumentFragment {
   const covers = new Map<string, Cover[]>();
   const cover = (name: string, row: Row, start: Path, end: Path) => {
     const known = covers.get(name) ?? [];
@@ -101,9 +106,19 @@ export function writeMarkedText(model: Model, nodes: readonly TextNode[], copyMa
     });
   };
   const fragment = ModelDocumentFragment.fromJSON(write(nodes, [], { pieces: 0 }));
+  identify(fragment, nodes, ids);
   for (const { name, start, end } of [...covers.values()].flat()) {
     const [from, to] = [start, end].map((path) => model.createPositionFromPath(fragment, path)) as [ModelPosition, ModelPosition];
     fragment.markers.set(name, model.createRange(from, to));
   }
   return fragment;
+}
+
+function identify(parent: ModelElement | ModelDocumentFragment, nodes: readonly TextNode[], ids: TextIds): void {
+  ids.set(
+    parent,
+    nodes.flatMap((node) => node.ids),
+  );
+  const elements = Array.from(parent.getChildren()).filter((node) => node.is('element'));
+  for (const [index, { children = [] }] of nodes.filter(({ name }) => name).entries()) identify(elements[index]!, children, ids);
 }

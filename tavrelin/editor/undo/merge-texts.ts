@@ -123,8 +123,8 @@ function writeNodes(pieces: readonly Piece[]): TextNode[] {
       if (!paragraph) {
         // a break that nobody has written stands between an object and the text behind it: it comes and goes with the object
         const markers = nodes.at(-1)?.markers ?? {};
-        const start = beginning ?? { name: 'paragraph', attributes: {}, markers, ids: [{}], isTextBlock: true };
-        nodes.push({ ...start, children: (paragraph = []) });
+        const start = beginning ?? { name: 'paragraph', attributes: {}, ids: [{}], isTextBlock: true };
+        nodes.push({ ...start, markers, children: (paragraph = []) });
         beginning = undefined;
       }
       append(paragraph, node);

@@ -24,6 +24,10 @@ export class TextIds {
     return ids;
   }
 
+  set(parent: Parent, ids: object[]): void {
+    this.known.set(parent, ids);
+  }
+
   /** Applies the operation. */
   follow(operation: Operation, apply: () => void): void {
     const { type, position, nodes, sourcePosition, targetPosition, splitPosition, ...more } = operation as MovingOperation;
