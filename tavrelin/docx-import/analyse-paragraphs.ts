@@ -43,7 +43,10 @@ export async function analyseParagraph(
   const text = p.textContent;
   const section = document.getSectionKey(owner) ?? SectionTag.unknownSection;
   const property = (name: string) => wp === owner && document.getBoolProperty(owner, name, TAGS.specificationPropertyOwner);
-  const [, level] = /^KelvoHeading(\d)$/.exec(document.docx.stylex.inspectParagraphStyle(wp).getAttr('styleId') ?? '') ?? [];
+  const style = document.docx.stylex.inspectParagraphStyle(wp);
+  const alignment = alignments[style.getAttr('justification') ?? ''];
+  if (alignment) p.className = alignment;
+  const [, level] = /^KelvoHeading(\d)$/.exec(style.getAttr('styleId') ?? '') ?? [];
   const isOwnHeading = section === SectionTag.unknownSection && Number(level) > 1;
   return {
     wp,
@@ -60,6 +63,9 @@ export async function analyseParagraph(
     isContent: property(TAGS.isSectionContent),
   };
 }
+
+/** Justified text is a matter of the document's styles. */
+const alignments: Readonly<Record<string, string>> = { center: 'text-align-center', end: 'text-align-right' };
 
 /** "[0012]" becomes a mark: the application counts anew. A number without brackets may be a step or a quantity. */
 function takeOutNumber(p: HTMLElement): number {

@@ -27,6 +27,7 @@ export class ClaimIndexItem {
     return this.path;
   }
   toJSON(): StoredClaim {
+    if (this.#stored && this.previousStatus === (this.#stored.previousStatus ?? '')) return this.#stored;
     return { ...this.#stored, filename: this.filename, previousStatus: this.previousStatus as StoredClaim['previousStatus'] };
   }
 }

@@ -124,9 +124,10 @@ test('what cannot be read leaves a visible place and a word to the user', async 
     `<Override PartName="/word/document.xml" ContentType="${type}.document.main+xml"/>` +
     `<Override PartName="/word/footnotes.xml" ContentType="${type}.footnotes+xml"/></Types>`;
   const chart = '<w:r><w:drawing><a:graphic><a:graphicData/></a:graphic></w:drawing></w:r>';
-  const body = p(`${r('Sales: ')}${chart}<w:r><w:footnoteReference w:id="1"/></w:r>`);
+  const wordArt = '<w:r><w:pict><v:shape><v:textpath string="Good"/></v:shape></w:pict></w:r>';
+  const body = p(`${wordArt}${r(' sales: ')}${chart}<w:r><w:footnoteReference w:id="1"/></w:r>`);
   const result = await importFile(await makePackage(body, { 'word/footnotes.xml': note, '[Content_Types].xml': contentTypes }));
-  expect((await readDocument(result))[0]).toBe('spec/|p:Sales: MISSING DRAWING¹|p:A note.');
+  expect((await readDocument(result))[0]).toBe('spec/|p:Good sales: MISSING DRAWING¹|p:A note.');
   expect(result.notices).toEqual([
     'Notes and text boxes of the Word file stand below their paragraphs, marked in blue.',
     'One picture or object of the Word file could not be read: “MISSING”, marked in yellow, stands in its place.',

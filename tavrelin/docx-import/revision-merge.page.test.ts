@@ -115,10 +115,13 @@ test('comments and changes of a reviewed Word file move into the text as it is n
 test('a document made from the reviewed file takes only what is new in it', async () => {
   const open = async () => qvZipFromDocxZip(await openDocx(await reviewed()), { preserveExportAuthors: true });
   const [{ qvZip: target }, { qvZip, annotations }] = [await open(), await open()];
-  const dated = annotations.filter(({ type }) => type !== 'comment');
-  expect(await target.countMergeableRevisions(qvZip, dated)).toEqual({ comments: 0, suggestions: 0 });
-  const later = dated.map((annotation) => ({ ...annotation, timestamp: '2026-12-02T10:00:00Z' }));
+  const nothing = { comments: 0, suggestions: 0 };
+  expect(await target.countMergeableRevisions(qvZip, annotations)).toEqual(nothing);
+  const changes = annotations.filter(({ type }) => type !== 'comment');
+  const later = changes.map((annotation) => ({ ...annotation, timestamp: '2026-12-02T10:00:00Z' }));
   expect(await target.countMergeableRevisions(qvZip, later)).toEqual({ comments: 0, suggestions: 3 });
+  const anonymous = later.map((annotation) => ({ ...annotation, isUndated: true }));
+  expect(await target.countMergeableRevisions(qvZip, anonymous)).toEqual(nothing);
 });
 
 test('a changed paragraph is found by its words, unless another one is nearer', () => {

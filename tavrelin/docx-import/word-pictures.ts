@@ -66,6 +66,11 @@ export function importWordPicture(docxZip: DocxZip, convertEmfToPng?: ConvertEmf
   );
   return async (mark, item, target) => {
     if (findPictures(item).length) return replace(mark, item, target);
+    const drawnText = item.querySelector('*|textpath')?.getAttribute('string');
+    if (drawnText) {
+      mark.replaceWith(drawnText);
+      return true;
+    }
     // lines say nothing, and the text of boxes arrives beside the paragraph
     const isLine = /^(?:straightConnector1|line)$/.test(item.querySelector('*|prstGeom')?.getAttribute('prst') ?? '');
     if (isLine) mark.remove();

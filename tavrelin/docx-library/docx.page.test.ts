@@ -31,6 +31,7 @@ test.each([
   ['annotated characters', `<w:r><w:ruby><w:rt>${r('a')}</w:rt><w:rubyBase>${r('漢')}</w:rubyBase></w:ruby></w:r>`, '漢'],
   ['a formula', '<m:oMathPara><m:oMath><m:r><m:t>x</m:t></m:r><m:r><m:t>y</m:t></m:r></m:oMath></m:oMathPara>', 'xy'],
   ['symbol fonts', r('\uf061', '<w:rFonts w:ascii="Symbol"/>') + r('\uf061', '<w:rFonts w:ascii="Arial"/>'), 'α?'],
+  ['boxes and arrows', '<w:r><w:sym w:font="Wingdings 2" w:char="F0A3"/><w:sym w:font="Wingdings" w:char="F0E0"/></w:r>', '☐→'],
   ['symbols', '<w:r><w:sym w:font="Symbol" w:char="F0B7"/><w:sym w:font="Wingdings" w:char="F0B7"/><w:sym w:char="41"/></w:r>', '∙?A'],
   ['numbers of fields', '<w:r><w:instrText>AUTONUM</w:instrText></w:r><w:r><w:instrText>LISTNUM</w:instrText></w:r>', '1.2.'],
 ])('the text of %s', (_name, content, text) => {

@@ -4,6 +4,7 @@ const MATHML = 'http://www.w3.org/1998/Math/MathML';
 /** Undefined for an empty formula. */
 export function ommlToMathML(formula: Element): Element | undefined {
   const content = convertChildren(formula);
+  while (content.at(-1)?.textContent === '\u00a0') content.pop(); // a blank behind the formula, which the editor would cut
   return content.length ? make('math', ...content) : undefined;
 }
 

@@ -45,6 +45,7 @@ test.each([
   ['a space after the number', 'A device', '%1.', `${number('1. ')}A device`],
   ['the number ends where the text begins', '. A device', '%1', `${number('1.')} A device`],
   ['a character of two halves moves as one', '😀 A device', '%1', `${number('1😀')} A device`],
+  ['a quotation mark stays at its word', '“Device” means', '%1', `${number('1 ')}“Device” means`],
   ['letters of other languages stay', 'Élan', '%1', `${number('1 ')}Élan`],
 ])('list numbers: %s', (_name, text, level, html) => {
   expect(convert(text, numbered, {}, list(level)).p.innerHTML).toBe(html);

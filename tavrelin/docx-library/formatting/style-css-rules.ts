@@ -113,7 +113,7 @@ function contentStyles(style: StyleAttributes, fonts: Fonts): Styles {
     property('margin-bottom', pixels(style.spaceBelow)),
     property('line-height', `${(Math.max(style.spaceLine ?? 240, 1) / 216).toFixed(2)}em`),
     property('vertical-align', verticalAlignments[style.vertAlign ?? ''] ?? 'baseline'),
-    property('text-align', alignments[style.justification ?? ''] ?? 'left'),
+    property('text-align', alignments[style.justification ?? ''] ?? 'start'),
     property('font-weight', style.bold ? 'bold' : 'normal'),
     property('font-style', style.italic ? 'italic' : 'normal'),
     property('text-decoration-line', lines.join(' ') || 'none'),
