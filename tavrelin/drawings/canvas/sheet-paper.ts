@@ -168,9 +168,15 @@ export class SheetPaper extends EventEmitter<SheetPaperEvents> {
     this.editing?.setSnapLines(isOn);
   }
 
+  /** Until `destroy`. */
+  get isInUse(): boolean {
+    return this.canvas.papers.includes(this);
+  }
+
   destroy(): void {
-    this.interactive = false;
     const { papers } = this.canvas;
+    if (!this.isInUse) return;
+    this.interactive = false;
     papers.splice(papers.indexOf(this), 1);
     this.paper.remove();
     this.container.destroy();

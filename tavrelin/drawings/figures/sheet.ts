@@ -85,9 +85,10 @@ export class Sheet extends BaseSheet {
   override get graphJson(): StoredGraph {
     return this.canvas.toJSON();
   }
-  /** Made when the sheet is first shown. It keeps the selection; only the drawings window makes it interactive. */
+  /** Made when the sheet is shown, and gone when another one is. It has the selection; only the drawings window makes it interactive. */
   get paper(): SheetPaper {
-    return (this.ownPaper ??= this.canvas.createPaper());
+    if (!this.ownPaper?.isInUse) this.ownPaper = this.canvas.createPaper();
+    return this.ownPaper;
   }
   get figureElements(): readonly ElementCell[] {
     return this.canvas.figureElements;
