@@ -7,7 +7,8 @@ import type { Pipe } from './pipe.ts';
 export class FindText implements FindInPage {
   readonly #cdp: Pipe;
   readonly #page: () => FrameContext | undefined;
-  #finder: { readonly context: FrameContext; readonly objectId: string } | undefined;
+  /** One for each page, also while it is being made: two would mark their matches in turn. */
+  #finder: { readonly context: FrameContext; readonly objectId: Promise<string> } | undefined;
 
   constructor(cdp: Pipe, page: () => FrameContext | undefined) {
     this.#cdp = cdp;
@@ -24,18 +25,21 @@ export class FindText implements FindInPage {
     await this.#call('stop', keepSelection);
   }
 
+  async #makeFinder({ id: contextId, session }: FrameContext): Promise<string> {
+    const expression = `(${pageFinder})()`;
+    const { result } = await this.#cdp.send('Runtime.evaluate', { expression, contextId }, session);
+    return result.objectId!;
+  }
+
   async #call(name: keyof PageFinder, value: unknown): Promise<FindResult> {
     const context = this.#page();
     if (!context) return { active: 0, count: 0 };
-    if (this.#finder?.context !== context) {
-      const expression = `(${pageFinder})()`;
-      const { result } = await this.#cdp.send('Runtime.evaluate', { expression, contextId: context.id }, context.session);
-      this.#finder = { context, objectId: result.objectId! };
-    }
+    if (this.#finder?.context !== context) this.#finder = { context, objectId: this.#makeFinder(context) };
+    const objectId = await this.#finder.objectId;
     const { result } = await this.#cdp.send(
       'Runtime.callFunctionOn',
       {
-        objectId: this.#finder.objectId,
+        objectId,
         functionDeclaration: `function (value) { return this.${name}(value); }`,
         arguments: [{ value }],
         returnByValue: true,

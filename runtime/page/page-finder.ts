@@ -113,10 +113,13 @@ export function pageFinder(): PageFinder {
       matches = [];
       show(false);
       const selection = getSelection();
-      if (keepSelection && match) {
-        selection?.removeAllRanges();
-        selection?.addRange(match);
-      } else if (!keepSelection) selection?.removeAllRanges();
+      if (!keepSelection) return selection?.removeAllRanges();
+      if (!match) return;
+      match.startContainer.parentElement?.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true }); // to write there
+      selection?.removeAllRanges();
+      selection?.addRange(match);
+      // the browser tells it late: by then an editor has put back the selection it had
+      document.dispatchEvent(new Event('selectionchange'));
     },
   };
 }

@@ -7,7 +7,7 @@ import { startTestDesktop } from './desktop.ts';
 test('the find bar searches while one types, steps through the matches and leaves the last one selected', async () => {
   const scheme = new AppScheme({ applicationFolder: undefined, resourcesFolder, designFolder });
   const body =
-    '<!doctype html><nav data-repeats-text>Valve</nav><div style="display: contents"><p>A valve, the valve seat</p><p>and another Valve.</p></div>';
+    '<!doctype html><nav data-repeats-text>Valve</nav><div style="display: contents"><p contenteditable="true">A valve, the valve seat</p><p>and another Valve.</p></div>';
   const program = await startTestDesktop(
     {},
     {
@@ -47,6 +47,8 @@ test('the find bar searches while one types, steps through the matches and leave
     await input.press('Escape');
     await expect.poll(() => page.evaluate(() => String(getSelection()))).toBe('valve');
     expect([bar.isFinding, await page.evaluate(() => document.hasFocus())]).toEqual([false, true]);
+    await host.keyboard.type('Valve');
+    await expect.poll(() => page.evaluate(() => document.querySelector('p')!.textContent)).toBe('A Valve, the valve seat');
     bar.open();
     await input.press('Enter');
     await expect.poll(() => counts.textContent()).toBe('2/3');
