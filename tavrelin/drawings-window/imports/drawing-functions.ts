@@ -163,7 +163,7 @@ export class DrawingFunctions {
       const bytes = new Uint8Array(await file.arrayBuffer());
       this.modals.close();
       const pages = await getVisioPages(bytes, 0, undefined, showMetafile);
-      const [sheet] = makeVisioDrawings(this.getServices().drawings, pages);
+      const [sheet] = await makeVisioDrawings(this.getServices().drawings, pages);
       const missing = pages.flatMap(({ missingPictures }) => missingPictures);
       if (missing.length) this.systemMessage.warning(`These pictures of the Visio file could not be imported: ${missing.join(', ')}`);
       this.finish('v2.drawings.sheet.addVisioDrawingModalSubmitted', sheet);

@@ -27,7 +27,8 @@ interface TextOptions {
 
 /** Millimetres on a portrait page. */
 export const portraitMargins = { top: 25, bottom: 10, left: 25, right: 15 } as const;
-const PIXEL_RATIO = 3.125;
+/** Device pixels for a pixel of the drawing: 300 dots per inch. */
+export const PIXEL_RATIO = 3.125;
 const HEADING_POINTS = 14;
 const defaultFamily = drawingTextStyles.cell.fontFamily;
 
@@ -52,13 +53,17 @@ export async function exportFiguresToPdf(
   return { file: new Uint8Array(pdf.output('arraybuffer')), failedSheets };
 }
 
-/** On the PDF's last page. False when the sheet is not all there; the page keeps what could be drawn. */
+/**
+ * On the PDF's last page, with fonts of its own unless some are given. False when the sheet is not all there; the page keeps what could
+ * be drawn.
+ */
 export async function exportSvgToPdf(
   svg: SVGSVGElement,
   { width, height, landscape, docketNumber, fontStylesheet, crossHairs }: PdfPageOptions,
   pdf: jsPDF,
-  { debugTextLayer, fontRegistry }: TextOptions & { readonly fontRegistry: FontRegistry },
+  { debugTextLayer, fontRegistry: known }: TextOptions & { readonly fontRegistry?: FontRegistry } = {},
 ): Promise<boolean> {
+  const fontRegistry = known ?? registerPdfFonts(pdf, await getBundledFonts([defaultFamily]), defaultFamily);
   const copy = svg.cloneNode(true) as SVGSVGElement;
   await inlineSvgImages(copy);
   setAttributes(copy, { width, height });
@@ -78,7 +83,7 @@ export async function exportSvgToPdf(
     });
     const [across, down] = landscape ? [height, width] : [width, height];
     const scale = Math.min((pageWidth - left - right) / across, (pageHeight - top - bottom) / down);
-    pdf.addImage(canvas, 'JPEG', left, top, across * scale, down * scale);
+    pdf.addImage(await toJpeg(canvas), 'JPEG', left, top, across * scale, down * scale);
     const layer = { pdf, landscape, pageW: width, margins: portraitMargins, scale, fontRegistry, debugTextLayer };
     for (const text of copy.querySelectorAll('text')) renderTextElement(text, layer);
     return hasAllPictures(copy);
@@ -88,6 +93,13 @@ export async function exportSvgToPdf(
   } finally {
     holder.destroy();
   }
+}
+
+/** Beside the page's own work, which the PDF writer's way would stop for a tenth of a second. */
+async function toJpeg(canvas: HTMLCanvasElement): Promise<Uint8Array> {
+  const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', 1));
+  if (!picture) throw new Error('The sheet could not be drawn');
+  return new Uint8Array(await picture.arrayBuffer());
 }
 
 const formatOf = (isA4: boolean): 'a4' | 'letter' => (isA4 ? 'a4' : 'letter');

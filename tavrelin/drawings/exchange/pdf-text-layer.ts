@@ -74,8 +74,17 @@ export function renderTextElement(text: SVGTextElement, layer: TextLayer): void 
 const styleOf = (element: Element, name: string): string => element.getAttribute(name) || getComputedStyle(element).getPropertyValue(name);
 
 function matrixPoint({ x, y }: DOMPoint, element: Element, matrix: DOMMatrix): DOMPoint {
-  const isHanging = ['text-before-edge', 'hanging'].includes(styleOf(element, 'dominant-baseline'));
-  return new DOMPoint(x, isHanging ? y + 0.8 * fontSizeOf(element) : y).matrixTransform(matrix);
+  return new DOMPoint(x, y + baselineOf(element)).matrixTransform(matrix);
+}
+
+/** How far below its place a text stands. */
+function baselineOf(element: Element): number {
+  const baseline = styleOf(element, 'dominant-baseline');
+  if (baseline === 'hanging') return 0.8 * fontSizeOf(element);
+  if (baseline !== 'text-before-edge') return 0;
+  const context = new OffscreenCanvas(1, 1).getContext('2d')!;
+  context.font = `${fontSizeOf(element)}px ${getComputedStyle(element).fontFamily}`;
+  return context.measureText('').fontBoundingBoxAscent;
 }
 
 const fontSizeOf = (element: Element): number =>

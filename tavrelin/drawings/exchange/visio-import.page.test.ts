@@ -24,7 +24,7 @@ test('pages become sheets; figures with letters are a group, and reference signs
       { shapes: box(1, 'pipe', '21') },
     ),
   );
-  const sheets = makeVisioDrawings(services.drawings, pages);
+  const sheets = await makeVisioDrawings(services.drawings, pages);
   expect(sheets.map(({ figures }) => figures.map(({ fullNumber }) => fullNumber))).toEqual([['1A'], ['1B'], ['2']]);
   expect(services.parts.seriesList.map(({ parts }) => parts.map(({ reference }) => reference))).toEqual([
     ['valve 205', 'pump 205A'],
@@ -41,7 +41,7 @@ test('pages become sheets; figures with letters are a group, and reference signs
 
 test('the links of a real drawing stay joined', async () => {
   const { services } = await openDocument();
-  const sheets = makeVisioDrawings(services.drawings, await getVisioPages(await loadFixture('use-cases')));
+  const sheets = await makeVisioDrawings(services.drawings, await getVisioPages(await loadFixture('use-cases')));
   const links = sheets.flatMap(({ canvas }) => canvas.links);
   expect(links.length).toBe(15);
   expect(links.filter(({ model }) => model.getSourceCell() && model.getTargetCell()).length).toBeGreaterThan(10);
@@ -52,7 +52,7 @@ test('a link keeps its words, its sign and the look of its line', async () => {
   const ends = { PinX: 3, Width: 2, Height: 2, BeginX: 2, EndX: 4, LinePattern: 2, LineWeight: 0.02 };
   const curve = `<Section N="Geometry" IX="0"><Row T="RelMoveTo" IX="1"/><Row T="RelCubBezTo" IX="2"><Cell N="X" V="1"/><Cell N="Y" V="1"/><Cell N="A" V="1"/></Row></Section>`;
   const link = shape(1, ends, `${FORMATS}${curve}<Text>Flow &lt; 3 <cp IX="1"/>12</Text>`);
-  const [sheet] = makeVisioDrawings(services.drawings, await getVisioPages(await writePages({ shapes: link })));
+  const [sheet] = await makeVisioDrawings(services.drawings, await getVisioPages(await writePages({ shapes: link })));
   const [{ partName, partNumber, routing, strokeStyle, strokeWidth, displayCase }] = sheet!.canvas.links as [LinkCell];
   expect([partName, partNumber, routing, strokeStyle, strokeWidth, displayCase]).toEqual([
     ...['<p>flow &lt; 3</p>', '12', 'curved', 'dashed', 1.92, 'titlecase'],
@@ -64,7 +64,7 @@ test('a drawing stays when it was grouped with its caption, and captions with wo
   const inner = (words: string) => `${shape(2, { PinX: 0.5, PinY: 0.7, Height: 0.5 }, FRAME)}${shape(3, { PinX: 0.5, PinY: 0.1 }, words)}`;
   const grouped = (title: string) => `<Shapes>${inner(`<Text>FIG. 2 ${title}</Text>`)}</Shapes>`;
   const pages = await writePages({ shapes: shape(1, {}, grouped('Top')) }, { shapes: shape(1, {}, grouped('Side')) });
-  const sheets = makeVisioDrawings(services.drawings, await getVisioPages(pages));
+  const sheets = await makeVisioDrawings(services.drawings, await getVisioPages(pages));
   expect(sheets.map(({ figures, canvas }) => [figures[0]!.fullNumber, canvas.elements.length])).toEqual([
     ['1', 1],
     ['2', 1],
@@ -76,7 +76,7 @@ test('labels stand in the middle of their outlines, also of turned ones, and a p
   const wide = { Width: 3, LocPinX: 1.5, PinX: 1.6 };
   const shapes =
     shape(1, wide, `${FRAME}<Text>level</Text>`) + shape(2, { ...wide, PinX: 7.9, Angle: Math.PI / 2 }, `${FRAME}<Text>upward</Text>`);
-  const [sheet] = makeVisioDrawings(services.drawings, await getVisioPages(await writePages({ shapes })));
+  const [sheet] = await makeVisioDrawings(services.drawings, await getVisioPages(await writePages({ shapes })));
   const { canvas } = sheet!;
   const drawn = canvas.withPaper(({ paper }) =>
     canvas.elements.map(({ model, angle }) => {

@@ -5,13 +5,14 @@ import { boundsOf, unite, type Box } from '../cells/box-geometry.ts';
 import type { LinkEnd, Point } from '../cells/cell-attributes.ts';
 import type { Cell } from '../cells/cell.ts';
 import type { DrawingTextStyle } from '../cells/drawing-fonts.ts';
-import { createElementForShape } from '../cells/graph-models.ts';
+import { createElementForShape, DrawingLink, type CellModel } from '../cells/graph-models.ts';
 import { placeLabel } from '../cells/label-layout.ts';
 import type { DrawingsService } from '../figures/drawings-service.ts';
 import type { Figure } from '../figures/figure.ts';
 import type { Sheet } from '../figures/sheet.ts';
 import type { VisioPageData } from './visio/import-visio-page.ts';
-import type { VisioLinkItem, VisioShapeItem } from './visio/visio-items.ts';
+import { pause } from './visio/long-work.ts';
+import { VisioLinkItem, type VisioShapeItem } from './visio/visio-items.ts';
 
 /** All cells that carry the same reference sign. */
 interface Sign {
@@ -20,10 +21,10 @@ interface Sign {
 }
 
 /** In page order, after the document's sheets. All of them, or none. */
-export function makeVisioDrawings(drawings: DrawingsService, pages: readonly VisioPageData[]): readonly Sheet[] {
+export async function makeVisioDrawings(drawings: DrawingsService, pages: readonly VisioPageData[]): Promise<readonly Sheet[]> {
   const sheets = pages.map(({ landscape }) => drawings.addSheet({ landscape }));
   try {
-    fillSheets(drawings, sheets, pages);
+    await fillSheets(drawings, sheets, pages);
   } catch (error) {
     for (const sheet of sheets) sheet.delete();
     throw error;
@@ -31,19 +32,26 @@ export function makeVisioDrawings(drawings: DrawingsService, pages: readonly Vis
   return sheets;
 }
 
-function fillSheets(drawings: DrawingsService, sheets: readonly Sheet[], pages: readonly VisioPageData[]): void {
+async function fillSheets(drawings: DrawingsService, sheets: readonly Sheet[], pages: readonly VisioPageData[]): Promise<void> {
   for (const [index, sheet] of sheets.entries()) fitOntoSheet(sheet, pages[index]!);
   const captioned = pages.flatMap((page, index) => addFigures(sheets[index]!, page));
   for (const [index, { figure, number, letters }] of captioned.entries()) {
     const previous = captioned[index - 1];
     if (previous?.number === number && previous.letters && letters) figure.groupWithPrevious();
   }
-  drawings.drawTogether(() => {
-    const signs = new Map<string, Sign>();
-    for (const [index, page] of pages.entries()) addCells(sheets[index]!, page, signs);
-    makeParts([...signs.values()], (sign) => captioned.find(({ number }) => number === Math.floor(parseInt(sign) / 100))?.figure);
-  });
+  const signs = new Map<string, Sign>();
+  for (const [index, page] of pages.entries())
+    for (let at = 0; at < page.shapeAttrs.length + page.links.length; at += TOGETHER) {
+      drawings.drawTogether(() => addCells(sheets[index]!, page, at, signs));
+      await pause();
+    }
+  drawings.drawTogether(() =>
+    makeParts([...signs.values()], (sign) => captioned.find(({ number }) => number === Math.floor(parseInt(sign) / 100))?.figure),
+  );
 }
+
+/** Cells that are added in one step. */
+const TOGETHER = 50;
 
 /** One for each caption, where that stands. */
 function addFigures(sheet: Sheet, { figNums }: VisioPageData) {
@@ -56,32 +64,26 @@ function addFigures(sheet: Sheet, { figNums }: VisioPageData) {
 }
 
 /** What can't be added is reported, and the rest comes. */
-function addCells(sheet: Sheet, { shapeAttrs, links }: VisioPageData, signs: Map<string, Sign>): void {
-  const add = (figIdx: number, run: (figure: Figure) => void) => {
+function addCells(sheet: Sheet, { shapeAttrs, links }: VisioPageData, from: number, signs: Map<string, Sign>): void {
+  for (const item of [...shapeAttrs, ...links].slice(from, from + TOGETHER))
     try {
-      run(sheet.figures[figIdx] ?? sheet.figures[0]!);
+      const figure = sheet.figures[item.figIdx] ?? sheet.figures[0]!;
+      const cell = figure.addCell(modelOf(item), { addToPart: false });
+      if (!item.isNumbered) continue;
+      const sign = signs.get(item.refSign) ?? { sign: item.refSign, cells: [] };
+      signs.set(item.refSign, sign);
+      sign.cells.push({ cell, figure, item });
     } catch (error) {
       captureException(error);
     }
-  };
-  const collect = (cell: Cell, figure: Figure, item: VisioShapeItem | VisioLinkItem) => {
-    if (!item.isNumbered) return;
-    const sign = signs.get(item.refSign) ?? { sign: item.refSign, cells: [] };
-    signs.set(item.refSign, sign);
-    sign.cells.push({ cell, figure, item });
-  };
-  for (const item of shapeAttrs)
-    add(item.figIdx, (figure) => {
-      // without a label it would show the name that its part has elsewhere
-      const attributes = { ...item.modelAttrs, label: item.labelHtml(), ...(item.modelAttrs.numbersFigure && { underlineNumber: false }) };
-      const element = createElementForShape(item.shape, cleanCell(attributes as Parameters<typeof cleanCell>[0]) as typeof attributes);
-      collect(figure.addCell(element, { addToPart: false }), figure, item);
-    });
-  for (const item of links)
-    add(item.figIdx, (figure) => {
-      const attributes = { ...item.modelAttrs, label: item.labelHtml(), underlineNumber: item.isNumbered };
-      collect(figure.addLink(attributes, { addToPart: false }), figure, item);
-    });
+}
+
+/** An element without a label would show the name that its part has elsewhere. */
+function modelOf(item: VisioShapeItem | VisioLinkItem): CellModel {
+  const label = item.labelHtml();
+  if (item instanceof VisioLinkItem) return new DrawingLink({ ...item.modelAttrs, label, underlineNumber: item.isNumbered } as object);
+  const attributes = { ...item.modelAttrs, label, ...(item.modelAttrs.numbersFigure && { underlineNumber: false }) };
+  return createElementForShape(item.shape, cleanCell(attributes as Parameters<typeof cleanCell>[0]) as typeof attributes);
 }
 
 /** Visio pages have narrower margins, and some are larger than a sheet: a drawing that would stick out moves, and shrinks if it must. */

@@ -82,10 +82,13 @@ const FRAME = 5;
 export function svgItem(key: string, node: SVGGElement, text: VisioText | undefined, page: SVGSVGElement): VisioShapeItem {
   const angle = text?.labelRotation ?? 0;
   const copy = node.cloneNode(true) as SVGGElement;
-  turnChildren(copy, new DOMMatrix().rotate(-angle));
-  node.after(copy);
-  let box: Box = copy.getBBox();
-  copy.remove();
+  let box: Box = node.getBBox();
+  if (angle) {
+    turnChildren(copy, new DOMMatrix().rotate(-angle));
+    node.after(copy); // each time the browser lays out the page anew
+    box = copy.getBBox();
+    copy.remove();
+  }
   const picture = svgNode('svg', { 'data-visio-id': key });
   picture.append(...copy.childNodes);
   if (text?.labelRect && (text.attributes.label || text.attributes.outsideNumbers)) {
