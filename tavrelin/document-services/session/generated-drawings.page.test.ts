@@ -5,7 +5,7 @@ import type { ElementView } from '../../drawings/canvas/element-view.ts';
 import type { Box } from '../../drawings/cells/box-geometry.ts';
 import { flowchartFromGraph, sequenceDiagramFromParser, type FlowchartItem } from '../../drawings/figures/diagram-text.ts';
 import { keepFlowchartSpacing, flowchartVerticalGap, linkedNeighbourInDirection } from '../../drawings/figures/flowchart-spacing.ts';
-import { flowchartColumnWidth } from '../../drawings/figures/flowchart.ts';
+import { flowchartColumnWidth } from '../../drawings/figures/flowchart-layout.ts';
 import { openDocument } from './testing/open-document.ts';
 
 const element = (html: string): Element => {
@@ -85,6 +85,20 @@ test('arrows and their words keep clear of the steps and of each other', async (
       ).toEqual([]);
     }
   });
+});
+
+test('a sequence that is longer than the page goes on beside itself', async () => {
+  await loadDrawingFonts();
+  const { services } = await openDocument();
+  const items = Array.from({ length: 24 }, (_, index) => item(`${index}`, index < 23 ? `${index + 1}` : undefined));
+  const sheet = services.drawings.generateFlowchart({ items });
+  const [figure] = sheet.figures;
+  const [, ...steps] = figure!.elements.map((element) => element.getBBox());
+  expect(new Set(steps.map(({ x }) => x)).size).toBe(2);
+  for (const [index, step] of steps.entries()) {
+    expect(step.corner().y).toBeLessThan(figure!.element.position.y);
+    expect(steps.slice(0, index).filter((other) => other.intersect(step))).toEqual([]);
+  }
 });
 
 test('what is drawn together is as what is drawn one by one', async () => {

@@ -32,7 +32,8 @@ export function addArrows(figure: Figure, items: readonly FlowchartItem[], steps
     for (const edge of outgoing) {
       const to = items.findIndex(({ id }) => id === edge.end);
       const link = addArrow(figure, edge, steps[from]!, steps[to]);
-      if (to >= 0 && to !== from + 1) detours.push({ link, from, to });
+      if (to === from + 1) leadToNextColumn(link, steps[from]!, steps[to]!);
+      else if (to >= 0) detours.push({ link, from, to });
     }
   leadPast(detours, steps[0]!.position.x);
 }
@@ -41,6 +42,19 @@ function addArrow(figure: Figure, edge: FlowchartEdge, step: ElementCell, target
   const { text = '', stroke = 'solid', linkStart = 'none', linkEnd = 'arrow' } = edge;
   const ends = { source: { id: step.id }, ...(target && { target: { id: target.id } }) };
   return figure.addLink({ ...ends, label: textParagraph(text), strokeStyle: stroke, linkStart, linkEnd }, { addToPart: false });
+}
+
+/** From the end of a column to the top of the next, between them. */
+function leadToNextColumn(link: LinkCell, step: ElementCell, next: ElementCell): void {
+  const [from, to] = [step.getBBox(), next.getBBox()];
+  if (to.y > from.y) return;
+  const [below, above, between] = [from.corner().y + VISIBLE, to.y - VISIBLE, (from.corner().x + to.x) / 2];
+  link.vertices = [
+    { x: from.center().x, y: below },
+    { x: between, y: below },
+    { x: between, y: above },
+    { x: to.center().x, y: above },
+  ];
 }
 
 /** Short ones run inside long ones; one that finds no room on its side takes the other. */

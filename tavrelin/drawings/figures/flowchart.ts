@@ -1,28 +1,20 @@
 /** Lays a method out as a column of numbered steps, with the descriptions of the figure. Records no undo steps. */
 import { tagHtml } from '../../document-services/base/tag-rendering.ts';
-import { pixelsPerCm } from '../cells/cell-styles.ts';
 import type { ElementCell } from '../cells/cell.ts';
 import { createElementForShape } from '../cells/graph-models.ts';
 import { flowchartPlaceholders, type FlowchartItem, type FlowchartSpec } from './diagram-text.ts';
 import type { Figure } from './figure.ts';
-import { addArrows, leavesSideways, roomForWords } from './flowchart-arrows.ts';
+import { addArrows } from './flowchart-arrows.ts';
+import { placeSteps } from './flowchart-layout.ts';
 import type { DocumentPart } from './parts-service.ts';
-
-/** Centimetres. Texts are estimated, not measured: the width is chosen before anything is drawn. */
-const LETTER_WIDTH = 0.225;
-const LINE_HEIGHT = 0.556;
-const PADDING = 0.16;
-const GAP = 0.5;
-const MINIMUM_HEIGHT = 0.75;
-const columnWidths = [6, 7, 8, 9, 10, 11, 12, 13];
-const MOST_HEIGHT = 15;
 
 /** `addToExisting`: only steps and links, no routine and no descriptions. */
 export function generateFlowchartOnFigure(figure: Figure, { items, purpose }: FlowchartSpec, addToExisting = false): void {
   if (!items.length) throw new Error('A flowchart needs steps');
   figure.canvas.withPaper(() => {
     const routine = addToExisting ? undefined : addRoutine(figure);
-    const steps = addSteps(figure, items, routine);
+    const steps = items.map((item) => addStep(figure, item));
+    placeSteps(figure, items, steps, routine);
     addArrows(figure, items, steps);
     if (routine) describe(figure, figure.service.partForCell(routine)!, items, steps, purpose);
   });
@@ -38,25 +30,10 @@ function addRoutine(figure: Figure): ElementCell {
   return cell;
 }
 
-function addSteps(figure: Figure, items: readonly FlowchartItem[], routine: ElementCell | undefined): readonly ElementCell[] {
-  const { canvas } = figure;
-  const width = flowchartColumnWidth(items.map(({ $label }) => $label.textContent)) * pixelsPerCm;
-  const x = (canvas.width - width) / 2;
-  const gap = Math.round(GAP * pixelsPerCm);
-  // the number of the routine stands at the top, on the right
-  const isFree = !routine || (x + width < routine.position.x && !leavesSideways(items[0]!, items[1]));
-  let y = isFree ? pixelsPerCm : routine.position.y + routine.size.height + gap;
-  return items.map((item, index) => {
-    const { $label, shape = 'flowchartRectangle', partName = 'block' } = item;
-    const model = createElementForShape(shape, { label: '', position: { x, y }, size: { width: 100, height: 10 } });
-    const step = figure.addCell(model, { partName }) as ElementCell;
-    step.label = $label.outerHTML;
-    step.resize(width, 10);
-    canvas.autosizeElement(step, 'vertical');
-    step.resize(width, Math.max(step.size.height, MINIMUM_HEIGHT * pixelsPerCm));
-    y += step.size.height + Math.max(gap, roomForWords(item, items[index + 1], canvas.drawingTextStyles.cell.fontSize));
-    return step;
-  });
+function addStep(figure: Figure, { $label, shape = 'flowchartRectangle', partName = 'block' }: FlowchartItem): ElementCell {
+  const step = figure.addCell(createElementForShape(shape, { label: '' }), { partName }) as ElementCell;
+  step.label = $label.outerHTML;
+  return step;
 }
 
 function describe(
@@ -77,28 +54,4 @@ function describe(
     return text.innerHTML;
   });
   figure.detailedDescription = `<p>${sentences.join(' ')}</p>`;
-}
-
-/** The narrowest with which the steps fit on a page and have few lines. In centimetres. */
-export function flowchartColumnWidth(labels: readonly string[]): number {
-  const scores = columnWidths.map((width) => {
-    const lines = labels.map((label) => countLines(label, width));
-    const height = lines.reduce((sum, count) => sum + LINE_HEIGHT * count + PADDING + GAP, 0);
-    return Math.max(0, height - MOST_HEIGHT) + lines.reduce((sum, count) => sum + Math.max(0, count - 3), 0);
-  });
-  return columnWidths[scores.indexOf(Math.min(...scores))]!;
-}
-
-function countLines(label: string, width: number): number {
-  let lines = 1;
-  let used = 0;
-  for (const { length } of label.trim().split(/\s+(?=.*\w)/)) {
-    const needed = length * LETTER_WIDTH;
-    if (used && used + needed > width) {
-      lines++;
-      used = 0;
-    }
-    used += needed + LETTER_WIDTH;
-  }
-  return lines;
 }
