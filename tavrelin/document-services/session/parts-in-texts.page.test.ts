@@ -29,8 +29,9 @@ test('a part is renamed once, and every text follows', async () => {
   expect(await read()).toEqual(new Set(['An arm 102 turns a gear 104, as arms 102 do.']));
 });
 
-test('two parts become one in every text', async () => {
+test('two parts become one in every text, which keeps its number also where the other one had that of the figure', async () => {
   const { services, parts, read } = await openWithParts(['lever', 'arm'], '<p>A [0.default] and an [1.default] at [0.number].</p>');
+  parts[0]!.series.hasFigurePart = true;
   mergeParts({ tagging: services.tagging, drawings: { cells: [] } }, [parts[0]!], parts[1]!);
   expect(await read()).toEqual(new Set(['An arm 102 and an arm 102 at 102.']));
   expect(services.parts.parts.map(({ reference }) => reference)).toEqual(['arm 102']);

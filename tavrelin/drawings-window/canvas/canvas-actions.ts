@@ -1,4 +1,5 @@
 /** What the user does on the sheet: puts things there, copies, deletes and moves them. Each is one undo step. */
+import type { dia } from '@joint/core';
 import { SCREEN_ITEMS_PRIORITY, type ContextMenuOpening } from '../../common/menu-item.ts';
 import { captureException } from '../../common/report.ts';
 import { tagHtml } from '../../document-services/base/tag-rendering.ts';
@@ -62,13 +63,14 @@ export class CanvasActions {
   placeParts = (partIds: readonly string[], { clientX, clientY }: MouseEvent): void =>
     addPartsToCanvas(this.page, partIds, { x: clientX, y: clientY });
 
-  /** From the top left of the page on, wherever it is scrolled to. */
-  addPartsToSheet = (parts: readonly DocumentPart[]): void =>
-    addPartsToCanvas(
-      this.page,
-      parts.map(({ id }) => id),
-      this.page.paper.paper.localToClientPoint(0, 0),
-    );
+  /** From the top left of the page on, which comes into view. */
+  addPartsToSheet = (parts: readonly DocumentPart[]): void => {
+    const { paper } = this.page.paper;
+    const ids = parts.map(({ id }) => id);
+    addPartsToCanvas(this.page, ids, paper.localToClientPoint(0, 0));
+    const [first] = this.page.paper.selectedElements;
+    if (first) paper.requireView(first.model as dia.Cell).el.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  };
 
   /** What was cut in the parts panel stays cut, so that it can be placed again. */
   onClickCanvas = (event: MouseEvent): void => {
