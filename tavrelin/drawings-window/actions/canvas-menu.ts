@@ -7,7 +7,7 @@ import type { Point } from '../../drawings/cells/cell-attributes.ts';
 import type { LinkRouting } from '../../drawings/cells/cell-styles.ts';
 import { trackCellChangeOperation } from '../../drawings/changes/cell-operations.ts';
 import { trackAddCellToPartOperation, trackRemoveCellFromPartOperation } from '../../drawings/changes/cell-part-operations.ts';
-import { copyDrawingElementsToClipboard, pasteDrawingElements } from '../../drawings/changes/clipboard-access.ts';
+import { pasteDrawingElements } from '../../drawings/changes/clipboard-access.ts';
 import { trackDeleteParts } from '../../drawings/changes/delete-parts.ts';
 import { SourceConnectionPoint, TargetConnectionPoint } from '../../drawings/changes/link-properties.ts';
 import { setWithUndo } from '../../drawings/changes/property-host.ts';
@@ -23,6 +23,8 @@ import type { SheetActionManager } from './sheet-action-manager.ts';
 
 /** What the canvas offers to its menu. */
 export interface ContextMenuHost {
+  /** False when nothing was copied. */
+  readonly copyElements: (elements: readonly ElementCell[]) => Promise<boolean>;
   /** With undo. False when there was nothing to delete. */
   readonly deleteCells: (cells: readonly Cell[]) => boolean;
   readonly findSelectedPartsOnCanvas: () => void;
@@ -101,7 +103,7 @@ function clipboardItems(manager: SheetActionManager, host: ContextMenuHost): Ite
   const { selectedElements } = paper;
   const enabled = selectedElements.length > 0 && !manager.figureSelected;
   const copied = selectedElements.filter(canCopy);
-  const copy = async () => copied.length > 0 && copyDrawingElementsToClipboard(copied, services, page.getActiveFigure());
+  const copy = async () => copied.length > 0 && host.copyElements(copied);
   const paste = (linkCellsToSource: boolean) => pasteDrawingElements(services, page.getActiveFigure(), undoStack, linkCellsToSource);
   const key = (letter: string) => `CommandOrControl+${letter}`;
   return [

@@ -5,7 +5,7 @@ import { captureException } from '../../common/report.ts';
 import { tagHtml } from '../../document-services/base/tag-rendering.ts';
 import type { Direction } from '../../drawings/canvas/sheet-paper.ts';
 import type { Point } from '../../drawings/cells/cell-attributes.ts';
-import type { Cell } from '../../drawings/cells/cell.ts';
+import type { Cell, ElementCell } from '../../drawings/cells/cell.ts';
 import type { CellModel } from '../../drawings/cells/graph-models.ts';
 import {
   createElementFromStencil,
@@ -15,6 +15,7 @@ import {
   linkStencils,
 } from '../../drawings/cells/stencils.ts';
 import { trackDeleteCellsOperation } from '../../drawings/changes/add-delete-cells.ts';
+import { copyDrawingElementsToClipboard } from '../../drawings/changes/clipboard-access.ts';
 import { trackMoveOperation } from '../../drawings/changes/cell-operations.ts';
 import type { AddCellOptions } from '../../drawings/figures/figure.ts';
 import type { DocumentPart } from '../../drawings/figures/parts-service.ts';
@@ -114,6 +115,14 @@ export class CanvasActions {
     return operation !== undefined;
   };
 
+  /** False when nothing was copied: then Cut must not delete. */
+  copyElements = async (elements: readonly ElementCell[]): Promise<boolean> => {
+    const { figure, services, systemMessage } = this.page;
+    const isWritten = await copyDrawingElementsToClipboard(elements, services, figure);
+    if (!isWritten) systemMessage.error('The elements could not be copied.');
+    return isWritten;
+  };
+
   hotkeyRemove = (): boolean => this.deleteCells(this.page.paper.selectedCells.filter(canDelete));
 
   hotkeyMove = (direction: Direction, distance: number): void => {
@@ -129,7 +138,7 @@ export class CanvasActions {
     if (!(event.target instanceof Element) || !event.target.closest('.zq-canvas')) return;
     const { actionManager, addFigure, stickySettings, changePartStencil, uiController, openCropModal: openCropImageModal } = page;
     const findSelectedPartsOnCanvas = () => page.findPartsOnCanvas(actionManager.selectedParts);
-    const own = { deleteCells: this.deleteCells, findSelectedPartsOnCanvas, openCropImageModal };
+    const own = { copyElements: this.copyElements, deleteCells: this.deleteCells, findSelectedPartsOnCanvas, openCropImageModal };
     const pointer = { x: event.clientX, y: event.clientY };
     const host = { ...own, addFigure, stickySettings, changePartStencil, uiController, pointer };
     addItems(actionManager.getContextMenuItems(host), SCREEN_ITEMS_PRIORITY);

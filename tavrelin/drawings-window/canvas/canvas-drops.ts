@@ -1,7 +1,7 @@
 /** What is dropped on the sheet or pasted into it, from this window or from any program. */
 import { captureException } from '../../common/report.ts';
 import type { Point } from '../../drawings/cells/cell-attributes.ts';
-import { copyDrawingElementsToClipboard, pasteDrawingElements } from '../../drawings/changes/clipboard-access.ts';
+import { pasteDrawingElements } from '../../drawings/changes/clipboard-access.ts';
 import { canCopy } from '../actions/canvas-menu.ts';
 import { canvasDropTypes } from '../drag-data.ts';
 import type { SheetPage } from '../sheet-page.ts';
@@ -92,11 +92,10 @@ export class CanvasDrops {
   };
 
   private copyToClipboard(event: ClipboardEvent) {
-    const { figure, paper, services } = this.page;
-    const elements = this.isOurs(event) ? paper.selectedElements.filter(canCopy) : [];
+    const elements = this.isOurs(event) ? this.page.paper.selectedElements.filter(canCopy) : [];
     if (!elements.length) return undefined;
     event.preventDefault();
-    return { elements, written: copyDrawingElementsToClipboard(elements, services, figure) };
+    return { elements, written: this.actions.copyElements(elements) };
   }
 
   onCopy = (event: ClipboardEvent): void => void this.copyToClipboard(event);
