@@ -1,7 +1,7 @@
 /** The built-in chemistry kit over Indigo, a program of 12 MB that is fetched at the first conversion. */
 import createIndigo from 'indigo-ketcher/binaryWasm';
 import wasmUrl from '../../node_modules/indigo-ketcher/indigo-ketcher-1.46.0.wasm?url';
-import type { ChemistryKitEditor } from './chemistry-kit.ts';
+import { assertDrawable, type ChemistryKitEditor } from './chemistry-kit.ts';
 
 type Indigo = Awaited<ReturnType<typeof createIndigo>>;
 type Settings = Readonly<Record<string, string>>;
@@ -28,11 +28,16 @@ class BuiltInEditor implements ChemistryKitEditor {
   }
 
   setCDXML(cdxml: string): void {
-    this.convert(cdxml, 'cdxml'); // fails when it cannot be read
+    assertDrawable(cdxml);
+    this.convert(readable(cdxml), 'cdxml'); // fails when it cannot be read
     this.cdxml = cdxml;
   }
   setBase64CDX(cdx: string): void {
-    this.cdxml = this.convert(cdx, 'cdxml');
+    try {
+      this.cdxml = this.convert(cdx, 'cdxml');
+    } catch {
+      this.cdxml = this.convert(withoutOrders(cdx), 'cdxml');
+    }
   }
   /** A formula in text has no places for its atoms, and rings without single and double bonds. */
   setSMILES(smiles: string): void {
@@ -46,12 +51,12 @@ class BuiltInEditor implements ChemistryKitEditor {
     return this.cdxml;
   }
   getBase64CDX(): string {
-    return this.convert(this.cdxml, 'cdx');
+    return this.convert(readable(this.cdxml), 'cdx');
   }
   getSVG(): string {
     const length = /<CDXML[^>]*\sBondLength="([\d.]+)"/.exec(this.cdxml)?.[1] ?? BOND_LENGTH;
     const options = { 'render-output-format': 'svg', 'render-bond-length': length, 'render-margins': '2, 2' };
-    const picture = this.run(({ render }, settings) => render(this.cdxml, settings), options);
+    const picture = this.run(({ render }, settings) => render(readable(this.cdxml), settings), options);
     return new TextDecoder().decode(Uint8Array.from(atob(picture), (letter) => letter.charCodeAt(0)));
   }
 
@@ -71,4 +76,30 @@ class BuiltInEditor implements ChemistryKitEditor {
       settings.delete();
     }
   }
+}
+
+/**
+ * Two lists tell in which order bonds hang on an abbreviation. Indigo refuses files in which they differ in length, as they do in
+ * many patents; without them it reads all the rest.
+ */
+const readable = (cdxml: string): string => cdxml.replace(/ (?:BondOrdering|ConnectionOrder)="[^"]*"/g, '');
+
+const CDX_HEADER = 22;
+const CDX_OBJECT = 0x8000;
+const CDX_ORDERS = [0x0431, 0x0505];
+
+/** Each piece begins with its kind: an object, which has an id, its end, or a property, which has a length. */
+function withoutOrders(cdx: string): string {
+  const bytes = atob(cdx);
+  const numberAt = (at: number) => bytes.charCodeAt(at) + 0x100 * bytes.charCodeAt(at + 1);
+  let kept = bytes.slice(0, CDX_HEADER);
+  for (let start = CDX_HEADER, end = 0; start + 1 < bytes.length; start = end) {
+    const kind = numberAt(start);
+    const length = numberAt(start + 2);
+    if (!kind) end = start + 2;
+    else if (kind >= CDX_OBJECT) end = start + 6;
+    else end = length < 0xffff ? start + 4 + length : start + 8 + numberAt(start + 4) + 0x10000 * numberAt(start + 6);
+    if (!CDX_ORDERS.includes(kind)) kept += bytes.slice(start, end);
+  }
+  return btoa(kept);
 }

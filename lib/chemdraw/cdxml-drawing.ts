@@ -15,8 +15,17 @@ const EMPTY = '<CDXML BondLength="30" LabelFont="3" LabelSize="10"><page id="1">
 /** Atoms so close, as part of a bond's length, are the same. */
 const NEAR = 0.35;
 
+/** Bonds by the ids of their atoms. */
+interface Parts {
+  readonly atoms: ReadonlyMap<string, Element>;
+  readonly bonds: readonly Element[];
+  readonly bondsOf: ReadonlyMap<string, readonly Element[]>;
+}
+
 export class CdxmlDrawing {
   private readonly page: Document;
+  /** Found once: each atom and bond is asked for its neighbours. */
+  private found: Parts | undefined;
 
   /** Fails on what is no CDXML. */
   constructor(cdxml = EMPTY) {
@@ -28,24 +37,27 @@ export class CdxmlDrawing {
     return new XMLSerializer().serializeToString(this.page);
   }
 
+  private get parts(): Parts {
+    return (this.found ??= findParts(this.page));
+  }
   get atoms(): readonly Element[] {
-    return Array.from(this.page.querySelectorAll('n')).filter(isOutermost);
+    return [...this.parts.atoms.values()];
   }
   get bonds(): readonly Element[] {
-    return Array.from(this.page.querySelectorAll('b')).filter((bond) => isOutermost(bond) && this.endsOf(bond).length === 2);
+    return this.parts.bonds;
   }
   get bondLength(): number {
     return Number(this.page.documentElement.getAttribute('BondLength')) || 30;
   }
 
   atomById(id: string | null): Element | undefined {
-    return this.atoms.find((atom) => atom.id === id);
+    return this.parts.atoms.get(id ?? '');
   }
   endsOf(bond: Element): readonly Element[] {
-    return ['B', 'E'].flatMap((end) => this.atomById(bond.getAttribute(end)) ?? []);
+    return atomIdsOf(bond).flatMap((id) => this.atomById(id) ?? []);
   }
   bondsOf(atom: Element): readonly Element[] {
-    return this.bonds.filter((bond) => bond.getAttribute('B') === atom.id || bond.getAttribute('E') === atom.id);
+    return this.parts.bondsOf.get(atom.id) ?? [];
   }
   neighbours(atom: Element): readonly Element[] {
     return this.bondsOf(atom).flatMap((bond) => this.endsOf(bond).filter((end) => end !== atom));
@@ -114,19 +126,22 @@ export class CdxmlDrawing {
     return symbolOf(number) + (hydrogens ? `H${hydrogens > 1 ? hydrogens : ''}` : '');
   }
 
-  remove(part: Element): void {
-    if (part.tagName === 'n') for (const bond of this.bondsOf(part)) bond.remove();
-    part.remove();
+  /** Atoms with their bonds, or bonds. */
+  remove(...parts: readonly Element[]): void {
+    const bonds = parts.flatMap((part) => (part.tagName === 'n' ? this.bondsOf(part) : []));
+    for (const part of [...bonds, ...parts]) part.remove();
+    this.found = undefined;
   }
 
   /** Without all other atoms, and what hangs on them. */
   only(atoms: ReadonlySet<string>): CdxmlDrawing {
     const copy = new CdxmlDrawing(this.toString());
-    for (const atom of copy.atoms) if (!atoms.has(atom.id)) copy.remove(atom);
+    copy.remove(...copy.atoms.filter(({ id }) => !atoms.has(id)));
     return copy;
   }
 
   private append(name: string): Element {
+    this.found = undefined;
     const element = this.page.createElement(name);
     const ids = Array.from(this.page.querySelectorAll('[id]'), ({ id }) => Number(id) || 0);
     element.id = `${ids.reduce((most, id) => Math.max(most, id), 0) + 1}`;
@@ -141,6 +156,16 @@ export class CdxmlDrawing {
 }
 
 const isOutermost = (element: Element): boolean => !element.parentElement?.closest('n');
+const atomIdsOf = (bond: Element): readonly string[] => ['B', 'E'].map((end) => bond.getAttribute(end) ?? '');
+
+function findParts(page: Document): Parts {
+  const outermost = (name: string) => Array.from(page.querySelectorAll(name)).filter(isOutermost);
+  const atoms = new Map(outermost('n').map((atom) => [atom.id, atom]));
+  const bonds = outermost('b').filter((bond) => atomIdsOf(bond).every((id) => atoms.has(id)));
+  const bondsOf = new Map<string, Element[]>();
+  for (const bond of bonds) for (const id of atomIdsOf(bond)) bondsOf.set(id, [...(bondsOf.get(id) ?? []), bond]);
+  return { atoms, bonds, bondsOf };
+}
 
 export const distance = (one: Point, other: Point): number => Math.hypot(one.x - other.x, one.y - other.y);
 

@@ -20,6 +20,14 @@ test('it converts structures out of sight until it is destroyed', async () => {
   expect(await chemdraw.getSVG()).toMatch(/<svg [^>]*width="1\d\d"/);
   expect(() => chemdraw.setSMILES('hello world')).toThrow('could not be loaded');
 
+  // abbreviations whose two lists of bonds differ, as in files of patent offices
+  const nickname =
+    '<n id="1" p="0 0" NodeType="Nickname" BondOrdering="9 8"><fragment ConnectionOrder="3"><n id="2" p="0 0"/><n id="3" p="0 9" NodeType="ExternalConnectionPoint"/><b id="4" B="2" E="3"/></fragment><t><s>Me</s></t></n>';
+  const file = (atoms: string) => `<?xml version="1.0"?><CDXML BondLength="14"><page><fragment>${atoms}</fragment></page></CDXML>`;
+  await chemdraw.setCDXML(file(`${nickname}<n id="5" p="20 0"/><b id="8" B="1" E="5"/>`));
+  expect(await chemdraw.getSVG()).toContain('<path');
+  expect(() => chemdraw.setCDXML(file('<n id="1"/>'.repeat(3001)))).toThrow('too large');
+
   hidden.destroy();
   expect([hidden.isLoaded, hidden.isDestroyed]).toEqual([false, true]);
   await expect(hidden.load()).rejects.toThrow('This instance of HiddenChemdrawEditor has already been destroyed.');

@@ -5,6 +5,7 @@ import { captureException } from '../../common/report.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import type { AutoTextDefinition, ChemicalDataImportConfig } from '../../editor/editor-config.ts';
+import { onChemicalDataUploadComplete } from '../../editor/media/chemical-image.ts';
 import type AppConfigService from '../../services/app-config.ts';
 import type MetricsService from '../../services/metrics.ts';
 import { sessionParts } from './session-parts.ts';
@@ -35,7 +36,7 @@ export function sessionEditorConfig(owner: Owner): EditorConfig {
       isChemDrawJsEnabled: !!appConfig.features.ChemDrawJS,
       onPasteChemicalDataLoading: () => systemMessage.loading('Loading chemical image...'),
       onPasteChemicalDataError: () => void systemMessage.error(CONVERSION_FAILED),
-      onChemicalImageUploadComplete: (...args) => void sessionParts.onChemicalDataUploadComplete?.(...args).catch(captureException),
+      onChemicalImageUploadComplete: (...args) => void onChemicalDataUploadComplete(...args).catch(captureException),
     },
   };
 }

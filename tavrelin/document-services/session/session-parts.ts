@@ -3,7 +3,6 @@
  * a session does without what is missing.
  */
 import type { EditorStyleRulesClass } from '../../docx-library/editor-style-rules.ts';
-import type { ChemicalDataImportConfig } from '../../editor/editor-config.ts';
 import type { PasteHandler } from '../../editor/paste-handler.ts';
 import type { SimilarityEngine } from '../../llm/embedder.ts';
 import type { LlmAdapterFactory } from '../../llm/llm-adapter.ts';
@@ -13,12 +12,9 @@ export interface SessionParts {
   createStyleRules?: EditorStyleRulesClass['create'];
   /** Asked in this order. */
   readonly pasteHandlers: PasteHandler[];
-  /** Redraws a chemical picture once it is stored. */
-  onChemicalDataUploadComplete?: (...args: Parameters<UploadComplete>) => Promise<void>;
   models?: { readonly local: ModelSpec; readonly openAI: ModelSpec; readonly createLocalAdapter: LlmAdapterFactory };
   /** Makes the embedder that tells how similar texts are. */
   installSimilarityEngine?: () => SimilarityEngine;
 }
-type UploadComplete = NonNullable<ChemicalDataImportConfig['onChemicalImageUploadComplete']>;
 
 export const sessionParts: SessionParts = { pasteHandlers: [] };

@@ -1,10 +1,10 @@
 /** Stores recognised chemistry with its picture. A structure that cannot be drawn is kept all the same. */
 import { HiddenChemdrawEditor } from '../../../lib/chemdraw/hidden-chemdraw-editor.ts';
 import { captureException } from '../../common/report.ts';
-import { sanitizeHtml } from '../../common/sanitize-html.ts';
 import type { ChemicalDataImportConfig } from '../editor-config.ts';
 import { mediaUrl } from '../media-url.ts';
 import type { ChemicalDataUploadResult, PasteHandler, PasteHandlerConfig } from '../paste-handler.ts';
+import { svgFile } from './chemical-image.ts';
 import { CHEMISTRY_FILE_TYPE, type ChemistryRecord } from './clipboard-chemistry.ts';
 import { pointsToPixels } from './points-to-pixels.ts';
 
@@ -67,11 +67,9 @@ async function storeDrawing(
     result.didError = true;
     return;
   }
-  const svg = given ?? (await draw(data, trackEvent));
-  const root = new DOMParser().parseFromString(svg, 'text/html').querySelector('svg');
-  const width = parseFloat(root?.getAttribute('width') ?? '') || 0;
-  // as a file of its own a picture must be well-formed XML
-  result.default = await store(root ? new XMLSerializer().serializeToString(root) : svg, 'chem.svg', 'image/svg+xml');
+  const picture = svgFile(given ?? (await draw(data, trackEvent)));
+  const width = parseFloat(/^<svg[^>]* width="([^"]*)"/.exec(await picture.text())?.[1] ?? '');
+  result.default = await store(picture, picture.name, picture.type);
   if (width) result.width = pointsToPixels(width);
 }
 
@@ -80,7 +78,7 @@ async function draw(cdxml: string, trackEvent: ChemicalDataImportConfig['trackEv
   try {
     const chemdraw = await editor.load();
     await chemdraw.setCDXML(cdxml);
-    return sanitizeHtml(await chemdraw.getSVG());
+    return await chemdraw.getSVG();
   } finally {
     editor.destroy();
   }

@@ -7,6 +7,7 @@ import { makeOleFile } from '../../common/testing/make-ole-file.ts';
 import { makeEditor } from '../testing/make-editor.ts';
 import { memoryMedia } from '../testing/memory-media.ts';
 import { clipboard } from '../testing/user.ts';
+import { onChemicalDataUploadComplete } from './chemical-image.ts';
 import { ChemicalOleUploadAdapter } from './chemical-ole-upload-adapter.ts';
 
 setupPage();
@@ -32,20 +33,25 @@ async function paste(objects: string, isChemDrawJsEnabled: boolean) {
   const media = memoryMedia();
   const pasteHandlers = () => [new ChemicalOleUploadAdapter()];
   const asyncClipboard = { ...media.config.asyncClipboard, pasteHandlers };
-  const editor = await makeEditor('<p></p>', { config: { ...media.config, asyncClipboard, chemicalDataImport: { isChemDrawJsEnabled } } });
+  const redrawn: Promise<void>[] = [];
+  const onChemicalImageUploadComplete = (...args: Parameters<typeof onChemicalDataUploadComplete>) =>
+    void redrawn.push(onChemicalDataUploadComplete(...args));
+  const chemicalDataImport = { isChemDrawJsEnabled, onChemicalImageUploadComplete };
+  const editor = await makeEditor('<p></p>', { config: { ...media.config, asyncClipboard, chemicalDataImport } });
   const html =
     `<html><head><link rel="OLE-Object-Data" href="file://${objects}"></head><body><p>a<img width="250" src="file:///tmp/clip/1.png">` +
     '<!--[if gte mso 9]><xml><o:OLEObject Type="Embed" ProgID="ChemDraw.Document.6.0" ObjectID="_42"></o:OLEObject></xml><![endif]--></p></body></html>';
   clipboard(editor, 'paste', html);
   await vi.waitFor(() => expect(editor.plugins.get('FileRepository').loaders.length).toBe(0), { timeout: 10_000 });
   await vi.waitFor(() => expect(editor.getData()).not.toContain('uploadId'));
+  await Promise.all(redrawn);
   return { html: editor.getData(), files: [...media.files.keys()] };
 }
 
 test('a structure copied in Word keeps its data, and is drawn anew where that can be done', async () => {
   const drawn = await paste('/tmp/clip/oledata.mso', true);
-  expect(drawn.files).toEqual(['chem.svg', 'chem.cdxml']);
-  expect(drawn.html).toContain('data-chemdraw-src="chem.cdxml"');
+  expect(drawn.files).toEqual(['chem.png', 'chemdraw.cdx', 'chem.svg']);
+  expect(drawn.html).toMatch(/data-src-hash="chem.svg"[^>]* data-chemdraw-src="chemdraw.cdx"/);
   expect(drawn.html).toMatch(/width:\s?250px/);
   expect((await paste('/tmp/clip/oledata.mso', false)).files).toEqual(['chem.png', 'chemdraw.cdx']);
 });

@@ -1,5 +1,4 @@
 /** Recognises chemical structures on the clipboard. */
-import { sanitizeHtml } from '../../common/sanitize-html.ts';
 
 /** What our chemistry editor puts on the clipboard. */
 export const CHEMDRAW_JS_TYPE = 'application/x-kelvo-chemdraw-js-data';
@@ -39,7 +38,7 @@ function readDrawing(json: string, needsPicture = true): ChemistryRecord | undef
     return {
       type: 'cdxml',
       data,
-      ...(hasPicture && { svg: sanitizeHtml(svg) }),
+      ...(hasPicture && { svg }),
       ...(importRGroups !== undefined && { importRGroups: !!importRGroups }),
     };
   } catch {

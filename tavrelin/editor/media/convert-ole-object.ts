@@ -4,6 +4,7 @@ import { bytesToBase64 } from '../../common/base64.ts';
 import { readOleStream } from '../../common/ole-file.ts';
 import { captureException } from '../../common/report.ts';
 import type { ChemicalDataImportConfig } from '../editor-config.ts';
+import { sketchOf, svgFile } from './chemical-image.ts';
 import { readCdxmlLabels, readMolLabels, type StructureLabel } from './structure-labels.ts';
 
 const CDX_SIGNATURE = 'VjCD0100';
@@ -57,14 +58,7 @@ async function convertCdx(cdx: Uint8Array, editor: ChemistryKitEditor, readRGrou
   const cdxml = await editor.getCDXML();
   return {
     chemFile: new File([cdxml], 'chem.cdxml', { type: 'application/xml' }),
-    imgFile: new File([await editor.getSVG()], 'chem.svg', { type: 'image/svg+xml' }),
+    imgFile: svgFile(await editor.getSVG()),
     ...(readRGroups && { rGroups: readCdxmlLabels(cdxml) }),
   };
-}
-
-/** Behind a zero and its length; the picture of the sketch follows. */
-export function sketchOf(content: Uint8Array): Uint8Array {
-  const view = new DataView(content.buffer, content.byteOffset, content.byteLength);
-  const length = content.length > 8 && view.getUint32(0, true) === 0 ? view.getUint32(4, true) : 0;
-  return length && length <= content.length - 8 ? content.subarray(8, 8 + length) : content;
 }

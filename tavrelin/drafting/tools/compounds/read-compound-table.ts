@@ -2,9 +2,9 @@
 import { HiddenChemdrawEditor } from '../../../../lib/chemdraw/hidden-chemdraw-editor.ts';
 import { readClipboardPicture } from '../../../common/clipboard-file.ts';
 import { captureException } from '../../../common/report.ts';
-import { sanitizeHtml } from '../../../common/sanitize-html.ts';
 import shellBridge from '../../../common/shell-bridge.ts';
 import { XlsxWorkbook, type CellImage } from '../../../common/xlsx-workbook.ts';
+import { svgFile } from '../../../editor/media/chemical-image.ts';
 
 export interface ImportedCompound {
   readonly internalReference: string;
@@ -14,12 +14,15 @@ export interface ImportedCompound {
   /** Pixels. */
   readonly imageWidth?: string | undefined;
   readonly cdxmlFile?: File | undefined;
-  /** There was a picture, but of no kind that can be shown. */
+  /** There was a picture, but a damaged one or of no kind that can be shown. */
   readonly unsupportedStructureImage: boolean;
+  /** "cell B5". */
+  readonly structurePlace: string;
 }
 
 /** A row before its structure is drawn. */
 interface TableRow {
+  readonly structurePlace: string;
   readonly texts: readonly [internalReference: string, smiles: string, weight: string, name: string];
   readonly getImage: () => Promise<{
     readonly file?: File | undefined;
@@ -33,7 +36,8 @@ type Progress = (current: number, total: number) => Promise<unknown>;
 export function readPastedTable(html: string): readonly TableRow[] {
   const table = new DOMParser().parseFromString(html, 'text/html').querySelector('tbody');
   if (!table) throw new Error('No table found in pasted data');
-  return Array.from(table.children, ({ children }) => ({
+  return Array.from(table.children, ({ children }, index) => ({
+    structurePlace: `row ${index + 1}`,
     texts: [0, 1, 2, 3].map((index) => children[index]?.textContent.trim() ?? '') as unknown as TableRow['texts'],
     async getImage() {
       const image = children[1]?.querySelector('img');
@@ -54,7 +58,7 @@ export async function readTableFile(file: Blob): Promise<readonly TableRow[]> {
       const picture = image && (await showable(image));
       return { file: picture, isUnsupported: !!image && !picture };
     };
-    return [{ texts, getImage }];
+    return [{ structurePlace: `cell B${number}`, texts, getImage }];
   });
 }
 
@@ -67,19 +71,24 @@ async function showable({ data, ext, type }: CellImage): Promise<File | undefine
 }
 
 /** One row after the other, so that the user sees how far it is. A picture that fails costs only itself. */
-export async function drawCompounds(rows: readonly TableRow[], onProgress: Progress): Promise<readonly ImportedCompound[]> {
-  const editor = new HiddenChemdrawEditor();
+export async function drawCompounds(
+  rows: readonly TableRow[],
+  onProgress: Progress,
+  trackEvent: ConstructorParameters<typeof HiddenChemdrawEditor>[0],
+): Promise<readonly ImportedCompound[]> {
+  const editor = new HiddenChemdrawEditor(trackEvent);
   const compounds: ImportedCompound[] = [];
   try {
-    for (const { texts, getImage } of rows) {
+    for (const { texts, getImage, structurePlace } of rows) {
       const [internalReference, smiles, weight, name] = texts;
       const image = await getImage().catch((error: unknown) => {
         captureException(error);
         return {} as Awaited<ReturnType<TableRow['getImage']>>;
       });
-      const drawn = smiles ? await drawSmiles(editor, smiles, !image.file) : {};
-      const imageFile = image.file ?? drawn.svg;
-      const unsupportedStructureImage = !!image.isUnsupported && !imageFile;
+      const picture = image.file && (await canBeShown(image.file)) ? image.file : undefined;
+      const drawn = smiles ? await drawSmiles(editor, smiles, !picture) : {};
+      const imageFile = picture ?? drawn.svg;
+      const unsupportedStructureImage = !imageFile && (!!image.isUnsupported || !!image.file);
       compounds.push({
         internalReference,
         weight,
@@ -88,6 +97,7 @@ export async function drawCompounds(rows: readonly TableRow[], onProgress: Progr
         imageWidth: image.width,
         cdxmlFile: drawn.cdxml,
         unsupportedStructureImage,
+        structurePlace,
       });
       await onProgress(compounds.length, rows.length);
     }
@@ -97,8 +107,19 @@ export async function drawCompounds(rows: readonly TableRow[], onProgress: Progr
   return compounds;
 }
 
+async function canBeShown(file: File): Promise<boolean> {
+  const image = new Image();
+  image.src = URL.createObjectURL(file);
+  const isSound = await image.decode().then(
+    () => true,
+    () => false,
+  );
+  URL.revokeObjectURL(image.src);
+  return isSound;
+}
+
 async function drawSmiles(editor: HiddenChemdrawEditor, smiles: string, needsPicture: boolean): Promise<{ cdxml?: File; svg?: File }> {
-  const drawing = await editor.load();
+  const drawing = editor.chemdraw ?? (await editor.load());
   try {
     await drawing.setSMILES(smiles);
   } catch {
@@ -107,7 +128,7 @@ async function drawSmiles(editor: HiddenChemdrawEditor, smiles: string, needsPic
   try {
     const cdxml = new File([await drawing.getCDXML()], 'chem.cdxml', { type: 'application/xml' });
     if (!needsPicture) return { cdxml };
-    return { cdxml, svg: new File([sanitizeHtml(await drawing.getSVG())], 'img.svg', { type: 'image/svg+xml' }) };
+    return { cdxml, svg: svgFile(await drawing.getSVG(), 'img.svg') };
   } catch (error) {
     captureException(error);
     return {};

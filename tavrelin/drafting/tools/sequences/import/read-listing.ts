@@ -27,7 +27,7 @@ export async function readST26(text: string): Promise<ReadSequences> {
   const { inventor, applicant, listings, fault } = await readST26InSteps(text);
   if (fault) throw new ImportFault(`That sequence listing cannot be read. ${fault}`);
   const rows = listings.map(({ moleculeType, qualifierMoleculeType, ...sequence }) =>
-    importRow({ ...sequence, moleculeType: moleculeType ?? 'PRT', qualifierMoleculeType: qualifierMoleculeType ?? 'protein' }),
+    importRow({ ...sequence, moleculeType: moleculeType ?? 'PRT', ...(qualifierMoleculeType && { qualifierMoleculeType }) }),
   );
   return { rows, inventor, applicant };
 }
