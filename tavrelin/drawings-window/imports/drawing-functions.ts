@@ -108,7 +108,7 @@ export class DrawingFunctions {
     } finally {
       message.dismiss();
     }
-    const needsChoice = preview.pageImages.length > 1;
+    const needsChoice = preview.pageCount > 1;
     if (needsChoice && this.modals.name === 'importFiguresFromFile') return this.modals.open('importFiguresFromFile', preview);
     preview.close();
     if (!needsChoice) await this.importPdf.perform(preview);

@@ -39,7 +39,7 @@ export class PatentSearch {
     return this.pdfPreviews.reduce((sum, { selectedPages }) => sum + selectedPages.size, 0);
   }
   get totalDocumentCount(): number {
-    return this.pdfPreviews.filter(({ pageImages }) => pageImages.length).length;
+    return this.pdfPreviews.filter(({ pageCount }) => pageCount).length;
   }
 
   remove = (preview: PatentPdfPreview): void => void this.pdfPreviewsMap.delete(preview.title);

@@ -71,7 +71,7 @@ async function measure(file: File): Promise<Size> {
     });
     const { naturalWidth: width, naturalHeight: height } = image;
     if (!width || !height) throw new Error('The picture is empty');
-    if (width * height > MOST_PIXELS) throw new Error('The picture is too large');
+    if (file.type !== SVG && width * height > MOST_PIXELS) throw new Error('The picture is too large');
     await image.decode(); // its size alone says little of the rest
     return { width, height };
   } catch (error) {

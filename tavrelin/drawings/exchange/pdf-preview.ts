@@ -11,8 +11,10 @@ export class PdfPreview {
   @tracked pdf: File | undefined;
   /** Of each page. */
   pdfContent: readonly (readonly PdfTextItem[])[] = [];
-  /** PNG, as turned. One for each page, but undefined until the page was looked at. */
-  @tracked pageImages: readonly (Blob | undefined)[] = [];
+  /** 0 while only texts are wanted. */
+  @tracked pageCount = 0;
+  /** PNG, as turned. By page; only those that were looked at. */
+  readonly pictures = trackedMap<number, Blob>();
   @tracked alert: { readonly message: string; readonly status: 'error' | 'info' } | undefined;
   /** Imported in the order in which they were added. The dialog changes it directly. */
   readonly selectedPages = trackedSet<number>();
@@ -33,6 +35,10 @@ export class PdfPreview {
 
   get orderedSelectedPages(): readonly number[] {
     return [...this.selectedPages].sort((a, b) => a - b);
+  }
+  /** One for each page; undefined until the page was looked at. */
+  get pageImages(): readonly (Blob | undefined)[] {
+    return Array.from({ length: this.pageCount }, (_, index) => this.pictures.get(index + 1));
   }
   get isLoading(): boolean {
     return !this.pdf && !this.alert;
@@ -61,14 +67,15 @@ export class PdfPreview {
 
   private show(file: File, pageCount: number, textOnly = false): void {
     for (let page = 1; page <= pageCount; page++) this.selectedPages.add(page);
-    this.pageImages = Array.from({ length: textOnly ? 0 : pageCount }, () => undefined);
+    this.pictures.clear();
+    this.pageCount = textOnly ? 0 : pageCount;
     this.pdf = file;
   }
 
   /** Makes the page's picture, unless nobody looks at the page any more when its turn comes. Leaves the PDF open. */
   drawPage(page: number, isInView: () => boolean = () => true): Promise<void> {
     return this.enqueue(async () => {
-      if (this.pageImages[page - 1] || !isInView()) return;
+      if (this.pictures.has(page) || !isInView()) return;
       const { pdf } = await (this.reader ??= openPdf(this.pdf!));
       const canvas = await drawPdfPage(await pdf.getPage(page), 1);
       await this.setPicture(page, canvas, this.turns.get(page) ?? 0, 'Failed to render page');
@@ -92,7 +99,7 @@ export class PdfPreview {
   rotatePageImage(page: number, degrees: 90 | -90 = 90): Promise<void> {
     this.turns.set(page, (this.turns.get(page) ?? 0) + degrees);
     return this.enqueue(async () => {
-      const image = this.pageImages[page - 1];
+      const image = this.pictures.get(page);
       const missing = image ? (this.turns.get(page)! - this.turnsOfPictures.get(image)!) % 360 : 0;
       if (missing) await this.setPicture(page, await createImageBitmap(image!), missing, 'Failed to rotate page');
     });
@@ -101,9 +108,9 @@ export class PdfPreview {
   private async setPicture(page: number, source: HTMLCanvasElement | ImageBitmap, turn: number, failure: string): Promise<void> {
     const { width, height } = source;
     const image = await toPng(turnPicture(source, turn, { x: 0, y: 0, width, height }), failure);
-    const before = this.pageImages[page - 1];
+    const before = this.pictures.get(page);
     this.turnsOfPictures.set(image, (before ? this.turnsOfPictures.get(before)! : 0) + turn);
-    this.pageImages = this.pageImages.with(page - 1, image);
+    this.pictures.set(page, image);
   }
 
   private enqueue(work: () => Promise<void>): Promise<void> {
