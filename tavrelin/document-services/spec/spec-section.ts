@@ -1,5 +1,6 @@
 /** The sections of the specification: own text, or a view of the claims or of the figures' descriptions. */
 import { tracked } from '@glimmer/tracking';
+import { onceForEach } from '../../common/once-for-each.ts';
 import { captureException } from '../../common/report.ts';
 import type { DrawingsService } from '../../drawings/figures/drawings-service.ts';
 import type { Figure } from '../../drawings/figures/figure.ts';
@@ -174,22 +175,15 @@ export class ProxySection extends SectionBase {
   }
 }
 
-/** A claim or a figure keeps its field, so that its text stays on the page when the list changes. */
-function once<Owner extends object>(create: (owner: Owner) => SpecField): (owner: Owner) => SpecField {
-  const fields = new WeakMap<Owner, SpecField>();
-  return (owner) => {
-    const field = fields.get(owner) ?? create(owner);
-    fields.set(owner, field);
-    return field;
-  };
-}
-
 /** What each kind of proxy section shows. */
 export function proxyFields(claims: ClaimsService, drawings: Pick<DrawingsService, 'figures'>): Record<ProxyType, () => SpecField[]> {
   const { claim, briefDescription, detailedDescription } = editorFeatureConfigs;
-  const ofClaim = once((each: Claim) => fieldOf(each.contentFilePath, each.body, claim, { claim: each }));
-  const brief = once((figure: Figure) => fieldOf(figure.briefDescriptionPath, figure.briefDescriptionText, briefDescription, { figure }));
-  const detailed = once((figure: Figure) =>
+  // a claim or a figure keeps its field, so that its text stays on the page when the list changes
+  const ofClaim = onceForEach((each: Claim) => fieldOf(each.contentFilePath, each.body, claim, { claim: each }));
+  const brief = onceForEach((figure: Figure) =>
+    fieldOf(figure.briefDescriptionPath, figure.briefDescriptionText, briefDescription, { figure }),
+  );
+  const detailed = onceForEach((figure: Figure) =>
     fieldOf(figure.detailedDescriptionPath, figure.detailedDescriptionText, detailedDescription, { figure }),
   );
   return {

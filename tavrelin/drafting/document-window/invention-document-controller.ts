@@ -9,6 +9,7 @@ import type { EditorPlace } from '../../../shell/ipc/events.ts';
 import { EventEmitter } from '../../common/event-emitter.ts';
 import type { AppMenu, ContextMenu, ContextMenuOpening } from '../../common/menu-item.ts';
 import { SCREEN_ITEMS_PRIORITY } from '../../common/menu-item.ts';
+import { nowAndThen } from '../../common/now-and-then.ts';
 import { captureException } from '../../common/report.ts';
 import { scrollSelectionIntoView } from '../../common/scroll-selection-into-view.ts';
 import shellBridge from '../../common/shell-bridge.ts';
@@ -72,10 +73,11 @@ export class InventionDocumentController extends Controller {
     this.actionManager = manager;
   };
 
-  appMenuFactory = (): AppMenu => ({
+  /** Which items are greyed out depends on the texts. */
+  appMenuFactory = nowAndThen((): AppMenu => ({
     appMenu: this.actionManager?.appMenu ?? [],
     overrides: this.actionManager?.appMenuOverrides ?? [],
-  });
+  }));
 
   private onContextMenu = ({ event, addItems }: ContextMenuOpening): void => {
     if (this.actionManager) addItems(this.actionManager.getContextMenuItems(event), SCREEN_ITEMS_PRIORITY);

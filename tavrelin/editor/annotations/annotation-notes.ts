@@ -1,5 +1,7 @@
 /** What stands on the cards beside a text: one for each comment thread, one for each change. A replacement is one change. */
+import { createCache, getValue } from '@glimmer/tracking/primitives/cache';
 import type { Editor, ModelRange } from 'ckeditor5';
+import { onceForEach } from '../../common/once-for-each.ts';
 import { CommentThreadAnnotation, SuggestionAnnotation, type Annotation, type AnnotationsManager } from './annotations.ts';
 
 export interface AnnotationNote {
@@ -11,26 +13,33 @@ export interface AnnotationNote {
   readonly changes: readonly SuggestionAnnotation[];
 }
 
-export function annotationNotes(managers: readonly AnnotationsManager[]): AnnotationNote[] {
+/** A text keeps its notes while others come and go: each that is new is drawn. */
+const notesOf = onceForEach((manager: AnnotationsManager) => createCache(() => readNotes(manager)));
+
+export function annotationNotes(managers: readonly AnnotationsManager[]): readonly AnnotationNote[] {
+  const notes = new Map<string, AnnotationNote>(); // a comment can stand in two texts
+  for (const note of managers.flatMap((manager) => getValue(notesOf(manager))!)) if (!notes.has(note.id)) notes.set(note.id, note);
+  return [...notes.values()];
+}
+
+function readNotes({ annotations, newThreadId }: AnnotationsManager): readonly AnnotationNote[] {
   const notes = new Map<string, AnnotationNote>();
-  for (const { annotations, newThreadId } of managers) {
-    let last: SuggestionAnnotation | undefined;
-    for (const annotation of annotations) {
-      const { threadId: id, editor } = annotation;
-      if (annotation instanceof SuggestionAnnotation) {
-        const first = last && isReplacement(last, annotation) ? last : undefined;
-        if (first)
-          notes.set(first.threadId, {
-            id: first.threadId,
-            editor,
-            changes: first.type === 'deletion' ? [first, annotation] : [annotation, first],
-          });
-        else notes.set(id, { id, editor, changes: [annotation] });
-        last = first ? undefined : annotation;
-      } else if (annotation instanceof CommentThreadAnnotation && !notes.has(id)) {
-        const { thread } = annotation;
-        if (thread ? !thread.resolvedAt : id === newThreadId) notes.set(id, { id, editor, comment: annotation, changes: [] });
-      }
+  let last: SuggestionAnnotation | undefined;
+  for (const annotation of annotations) {
+    const { threadId: id, editor } = annotation;
+    if (annotation instanceof SuggestionAnnotation) {
+      const first = last && isReplacement(last, annotation) ? last : undefined;
+      if (first)
+        notes.set(first.threadId, {
+          id: first.threadId,
+          editor,
+          changes: first.type === 'deletion' ? [first, annotation] : [annotation, first],
+        });
+      else notes.set(id, { id, editor, changes: [annotation] });
+      last = first ? undefined : annotation;
+    } else if (annotation instanceof CommentThreadAnnotation && !notes.has(id)) {
+      const { thread } = annotation;
+      if (thread ? !thread.resolvedAt : id === newThreadId) notes.set(id, { id, editor, comment: annotation, changes: [] });
     }
   }
   return [...notes.values()];

@@ -26,9 +26,14 @@ test('hidden fields of one editor keep their content apart', async () => {
   expect(one.html).toBe('<p>a</p><ul><li>b</li></ul>');
   one.html = '';
   expect([one.html, one.modelRoot.childCount]).toEqual(['', 0]);
+  one.enqueueChange({ isUndoable: false }, (writer, root) =>
+    writer.addMarker('comment:x', { range: writer.createRangeIn(root), usingOperation: true, affectsData: true }),
+  );
   one.destroy();
   expect(editor.commands.get('undo')!.isEnabled).toBe(false);
-  expect(editor.model.document.getRoot()!.childCount).toBe(2); // the field and the editor's own empty paragraph
+  const three = new RichTextContainer(editor, '<p>c</p>');
+  expect([three.html, three.markers, two.html]).toEqual(['<p>c</p>', [], '<p>a</p><ul><li>b</li></ul>']);
+  expect(editor.model.document.getRoot()!.childCount).toBe(3); // two fields and the editor's own empty paragraph
 });
 
 test('a hidden field made while its editor changes is there at once', async () => {

@@ -32,6 +32,8 @@ function settleSoon(): void {
 }
 document.addEventListener('scroll', settleSoon, { capture: true, passive: true });
 window.addEventListener('resize', settleSoon);
+// the text that is clicked comes before its neighbours
+document.addEventListener('pointerdown', settleSoon, { capture: true, passive: true });
 
 /** One after another, with a frame between them for scrolling and typing. */
 async function settle(): Promise<void> {

@@ -134,6 +134,8 @@ function containerIdAt(position: ModelPosition | undefined): string | undefined 
 
 interface KnownContainers {
   readonly byId: Map<unknown, ModelElement>;
+  /** Of fields that are gone. They keep their places: else the engine would draw every comment and change behind them anew. */
+  readonly free: ModelElement[];
   /** Children of the root. Another number means that they came or went in another way than here. */
   count: number;
 }
@@ -146,7 +148,12 @@ function containersOf(model: Model): KnownContainers {
   let known = knownContainers.get(model);
   if (known?.count === root.childCount) return known;
   const containers = Array.from(root.getChildren()).filter((child) => child.is('element', CONTAINER));
-  known = { byId: new Map(containers.map((container) => [container.getAttribute('id'), container])), count: root.childCount };
+  const used = containers.filter((container) => container.hasAttribute('id'));
+  known = {
+    byId: new Map(used.map((container) => [container.getAttribute('id'), container])),
+    free: containers.filter((container) => !container.hasAttribute('id')),
+    count: root.childCount,
+  };
   knownContainers.set(model, known);
   return known;
 }
@@ -198,9 +205,12 @@ function updateContainer(editor: Editor, id: string, content: string | ModelDocu
     if (existing)
       changeAlone(model, (writer) => {
         const known = containersOf(model);
-        writer.remove(existing);
+        const content = writer.createRangeIn(existing);
+        for (const { name } of [...model.markers.getMarkersIntersectingRange(content)]) writer.removeMarker(name);
+        writer.removeAttribute('id', existing);
+        writer.remove(content);
         known.byId.delete(id);
-        known.count--;
+        known.free.push(existing);
       });
     return;
   }
@@ -218,11 +228,15 @@ function updateContainer(editor: Editor, id: string, content: string | ModelDocu
 
 function addContainer(writer: ModelWriter, id: string): ModelElement {
   const { model } = writer;
-  const container = writer.createElement(CONTAINER, { id });
   const known = containersOf(model);
-  writer.append(container, model.document.getRoot()!);
+  let container = known.free.pop();
+  if (container) writer.setAttribute('id', id, container);
+  else {
+    container = writer.createElement(CONTAINER, { id });
+    writer.append(container, model.document.getRoot()!);
+    known.count++;
+  }
   known.byId.set(id, container);
-  known.count++;
   return container;
 }
 
