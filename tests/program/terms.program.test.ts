@@ -39,4 +39,6 @@ test('a term of the claims is defined and renamed in the tools window, and the d
   await program.menu(tools, 'Tools', 'Search and Replace...');
   await tools.getByLabel('Find').fill('valve');
   await expect.poll(() => tools.getByText('1 match in 1 section').count()).toBe(1);
+  await tools.getByLabel('Find').fill('elastic');
+  await tools.getByRole('heading', { name: 'Definitions' }).waitFor();
 }, 90_000);

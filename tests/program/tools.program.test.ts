@@ -50,4 +50,9 @@ test('what is set or replaced in the tools window shows at once in the document 
   await expect.poll(lastClaim).toBe('3. The method of either claim 1 or 2, wherein the valve is open.');
   await tools.getByText('Undo', { exact: true }).click();
   await expect.poll(lastClaim).toBe('3. The method of either claim 1 or 2, wherein the valve is old.');
+
+  // the search is still there after a look at another page
+  await tools.getByRole('button', { name: 'Claim tree' }).click();
+  await tools.getByRole('button', { name: 'Search' }).click();
+  await tools.getByText('Replace 1 selected').waitFor();
 });

@@ -1,6 +1,7 @@
 /** What the consistency page is given: the document, and the route of each of its views. */
 import Controller, { inject as controller } from '@ember/controller';
 import type { InventionController } from '../../invention-controller.ts';
+import { openTerm } from '../terms/open-term.ts';
 import type { ConsistencyRoutes } from './consistency-page.gts';
 
 export class ConsistencyController extends Controller {
@@ -20,9 +21,7 @@ export class ConsistencyController extends Controller {
 
   /** None while the document is reviewed: its definitions are not to be changed then. */
   get defineTerm(): ((id: string) => Promise<void>) | undefined {
-    const { isInReviewMode, openWindow, router } = this.inventionController;
-    if (isInReviewMode) return undefined;
-    return (id) =>
-      openWindow.perform({ type: 'tools', urlPath: router.urlFor('invention.tools.terms'), onRenderedEvent: ['scroll-to', id] });
+    const { inventionController: invention } = this;
+    return invention.isInReviewMode ? undefined : (id) => openTerm(invention, id);
   }
 }

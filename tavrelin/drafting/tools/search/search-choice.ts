@@ -1,25 +1,26 @@
 /** Which sections are searched, and which matches stay as they are. */
-import { trackedSet } from '@ember/reactive/collections';
+import { trackedMap, trackedSet } from '@ember/reactive/collections';
 import type { Match } from './find-text.ts';
 import type { SearchedSection } from './search-frame.gts';
 
 export class SearchChoice {
-  private readonly skipped = trackedSet<string>();
+  /** Those that the user, or the address of the page, has decided about. */
+  private readonly decided = trackedMap<string, boolean>();
+  private readonly isOnByDefault: boolean;
   private readonly unticked = trackedSet<string>();
 
   /** Without a list, all sections are searched. */
-  constructor(sections: readonly SearchedSection[], searchedIds: readonly string[] | undefined) {
-    if (searchedIds) for (const { id } of sections) if (!searchedIds.includes(id)) this.skipped.add(id);
+  constructor(searchedIds: readonly string[] | undefined) {
+    this.isOnByDefault = !searchedIds;
+    for (const id of searchedIds ?? []) this.decided.set(id, true);
   }
 
-  get isAnySkipped(): boolean {
-    return this.skipped.size > 0;
-  }
-  isSearched = ({ id }: SearchedSection): boolean => !this.skipped.has(id);
-  setSearched = ({ id }: SearchedSection, isOn: boolean): void => void (isOn ? this.skipped.delete(id) : this.skipped.add(id));
+  isSearched = ({ id }: SearchedSection): boolean => this.decided.get(id) ?? this.isOnByDefault;
+  isAllSearched = (sections: readonly SearchedSection[]): boolean => sections.every(this.isSearched);
+  setSearched = ({ id }: SearchedSection, isOn: boolean): void => void this.decided.set(id, isOn);
   toggleAll = (sections: readonly SearchedSection[]): void => {
-    if (this.skipped.size) this.skipped.clear();
-    else for (const { id } of sections) this.skipped.add(id);
+    const isOn = !this.isAllSearched(sections);
+    for (const section of sections) this.setSearched(section, isOn);
   };
 
   isTicked = (match: Match): boolean => !this.unticked.has(keyOf(match));

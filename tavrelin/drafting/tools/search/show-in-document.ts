@@ -18,7 +18,7 @@ export function showInDocument(fields: readonly ShownField[], match: Match): voi
   shellBridge.invokeIpcCommand('sendToDocumentWindow', 'scroll-to-editor-range', place).catch(captureException);
 }
 
-const isIn = ({ block }: Match, root: Match['block']): boolean => block.getAncestors({ includeSelf: true }).includes(root);
+export const isIn = ({ block }: Match, root: Match['block']): boolean => block.getAncestors({ includeSelf: true }).includes(root);
 
 /** Here a text may be one of many in a hidden editor; the document window gives it an editor alone. */
 const positionIn = (root: ModelElement, match: Match, side: 'start' | 'end'): number[] => [
