@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { setupPage } from '../../../tests/page.ts';
 import { openDocument } from '../../document-services/session/testing/open-document.ts';
 import { loadDrawingFonts } from '../canvas/load-fonts.ts';
+import { letterPortrait } from '../cells/page-metrics.ts';
 import { exportFiguresToPdf } from './figures-to-pdf.ts';
 import { drawPdfPage, readPdf, readPdfTexts } from './pdf-file.ts';
 import { registerPdfFonts, resolvePdfFontName } from './pdf-text-layer.ts';
@@ -71,4 +72,22 @@ test('the first family that the PDF has is taken', () => {
     'AAAAAA+A',
   ]);
   expect(() => registerPdfFonts(pdf as never, fonts, 'D')).toThrow('Default PDF font "D" is not a bundled font');
+});
+
+test('words of a picture can be searched where they are, however they were written down', async () => {
+  const services = await openSheets();
+  const [figure] = services.drawings.sheets[0]!.figures;
+  const svg = `<svg width="200" height="100" viewBox="0 0 400 200"><text x="40" y="80" font-size="40">
+      <tspan display="none">hidden</tspan> pump
+      <tspan>shaft</tspan></text></svg>`;
+  figure!.addElement({ shape: 'dynamicSvg', svg, position: { x: 300, y: 400 }, size: { width: 200, height: 100 } }, { addToPart: false });
+  const { file, failedSheets } = await exportFiguresToPdf(services);
+  expect(failedSheets).toEqual([]);
+  await readPdf(new Blob([file as BlobPart]), async (pdf) => {
+    const texts = await readPdfTexts(await pdf.getPage(1));
+    const words = texts.find(({ str }) => str.includes('pump'))!;
+    const scale = (175.9 / letterPortrait.clientSize.width) * MM;
+    expect([words.x - 25 * MM, words.y - 25 * MM].map((place) => Math.round(place / scale))).toEqual([320, 440]);
+    expect(texts.map(({ str }) => str).join(' ')).toMatch(/pump +shaft/);
+  });
 });

@@ -50,24 +50,40 @@ const RUNS =
   /[\u0020-\u024F\u0300-\u052F\u1E00-\u1EFF\u2000-\u206F\u20A0-\u20CF]+|[^\u0020-\u024F\u0300-\u052F\u1E00-\u1EFF\u2000-\u206F\u20A0-\u20CF]+/g;
 
 export function renderTextElement(text: SVGTextElement, layer: TextLayer): void {
-  const matrix = text.getCTM();
-  if (!matrix) return;
+  const matrix = onSheet(text);
+  if (!matrix || !text.getNumberOfChars()) return;
+  /** The browser counts only characters that take room. */
   let character = 0;
-  const visit = (node: Node, parent: SVGTextContentElement): void => {
+  let isAfterBlank = true;
+  const withoutBlanks = (data: string, parent: Element): string => {
+    if (getComputedStyle(parent).getPropertyValue('white-space-collapse') !== 'collapse') return data;
+    const single = data.replaceAll(/\s+/g, ' ');
+    const shown = isAfterBlank ? single.trimStart() : single;
+    if (shown) isAfterBlank = shown.endsWith(' ');
+    return shown;
+  };
+  const visit = (node: Node, parent: SVGTextContentElement, isVisible: boolean): void => {
     if (node instanceof Text) {
-      for (const run of node.data.matchAll(RUNS)) writeRun(run[0], character + run.index, parent);
-      character += node.length;
-    } else if (node instanceof SVGTextContentElement) {
-      if (node.getAttribute('display') === 'none' || node.getAttribute('visibility') === 'hidden') character += node.textContent.length;
-      else for (const child of node.childNodes) visit(child, node);
-    }
+      const words = withoutBlanks(node.data, parent);
+      if (isVisible) for (const run of words.matchAll(RUNS)) writeRun(run[0], character + run.index, parent);
+      character += words.length;
+    } else if (node instanceof SVGTextContentElement && getComputedStyle(node).display !== 'none')
+      for (const child of node.childNodes) visit(child, node, isVisible && node.getAttribute('visibility') !== 'hidden');
   };
   const writeRun = (run: string, start: number, element: SVGTextContentElement): void => {
     if (!run.trim()) return;
     const place = text.getStartPositionOfChar(start + run.search(/\S/));
     writeText(run.trim(), matrixPoint(place, element, matrix), element, matrix, layer);
   };
-  visit(text, text);
+  visit(text, text, !text.closest('[visibility="hidden"]'));
+}
+
+/** From the text to the sheet, also out of a picture on it. */
+function onSheet(text: SVGTextElement): DOMMatrix | undefined {
+  let sheet = text.ownerSVGElement;
+  while (sheet?.ownerSVGElement) sheet = sheet.ownerSVGElement;
+  const [outer, own] = [sheet?.getScreenCTM(), text.getScreenCTM()];
+  return outer && own ? DOMMatrix.fromMatrix(outer).inverse().multiply(own) : undefined;
 }
 
 /** Of an element as the page shows it. */
@@ -97,7 +113,7 @@ function writeText(text: string, { x, y }: DOMPoint, element: Element, matrix: D
   const [across, down] = landscape ? [y, pageW - x] : [x, y];
   const rotation = (Math.atan2(matrix.b, matrix.a) * 180) / Math.PI;
   pdf.setFont(resolvePdfFontName(styleOf(element, 'font-family'), fontRegistry), 'normal');
-  pdf.setFontSize((fontSizeOf(element) * scale * 72) / 25.4);
+  pdf.setFontSize((fontSizeOf(element) * Math.hypot(matrix.a, matrix.b) * scale * 72) / 25.4);
   if (debugTextLayer) pdf.setTextColor(0, 255, 0);
   pdf.text(text, margins.left + across * scale, margins.top + down * scale, {
     align: 'left',

@@ -52,7 +52,7 @@ function loadImage(url: string): Promise<HTMLImageElement> {
   const image = Object.assign(new Image(), { src: url });
   const loaded = image.decode().then(
     () => image,
-    (cause: unknown) => Promise.reject(new Error('Failed to load SVG as image.', { cause })),
+    (cause: unknown) => Promise.reject(new Error('Failed to load SVG as image. Check logs for details.', { cause })),
   );
   const late = new Promise<never>((_, reject) => setTimeout(() => reject(new Error('SVG load timed out (2s)')), PATIENCE_MS));
   return Promise.race([loaded, late]);

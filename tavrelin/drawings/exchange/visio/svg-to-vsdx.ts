@@ -148,7 +148,7 @@ export function formattedText(node: SVGTextElement, scale: number): readonly [El
       const format = records(characterFormat(words.parentElement!, scale));
       const key = JSON.stringify(format);
       if (!formats.includes(key)) rows.push(createRow({ IX: formats.push(key) - 1 }, format));
-      text.append(createElement('cp', { IX: formats.indexOf(key) }), words.data);
+      text.append(createElement('cp', { IX: formats.indexOf(key) }), words.data.replaceAll(/\s*\n\s*/g, ' ')); // SVG has no line breaks
     }
   }
   text.append('\n');
