@@ -22,7 +22,11 @@ export const sanitizerConfig = (): Config => ({
   ADD_FORBID_CONTENTS: ['annotation'], // notes to a formula are no part of it
 });
 
+/** Most labels and names are nothing but words. Cleaning takes 80 µs a text, and a document has thousands of them. */
+const PLAIN_WORDS = /^(?:[^<>&\u00a0]*|<p>[^<>&\u00a0]*<\/p>)$/;
+
 export function sanitizeHtml(html: string): string {
+  if (PLAIN_WORDS.test(html)) return html;
   return getSanitizer().sanitize(html, { ...sanitizerConfig(), RETURN_DOM: false, RETURN_DOM_FRAGMENT: false });
 }
 

@@ -18,7 +18,7 @@ import {
   type SheetReload,
 } from '../canvas/sheet-loading.ts';
 import type { SheetPaper } from '../canvas/sheet-paper.ts';
-import { wrapCell, type Cell, type ElementCell } from '../cells/cell.ts';
+import type { Cell, ElementCell } from '../cells/cell.ts';
 import type { CellModel, GraphChangeOptions } from '../cells/graph-models.ts';
 import type { DescriptionMigrations, StoredGraph, StoredSheet } from '../cells/stored-drawings.ts';
 import { BaseSheet } from './base-sheet.ts';
@@ -293,13 +293,14 @@ export class Sheet extends BaseSheet {
   private showGraph(graph: StoredGraph): void {
     this.canvas.fromJSON(graph);
     if (this.canvas.runMigrations()) this.setDirtyByMigration();
-    for (const cell of this.nonFigureCells) this.showPart(cell);
+    for (const { model } of this.nonFigureCells) this.showPart(model);
   }
 
-  private showPart(cell: Cell): void {
-    const part = this.service.partForCell(cell);
-    cell.partName = part?.name ?? '';
-    cell.partNumber = part?.fullNumber ?? '';
+  /** Straight on the model: thousands of cells are read at once, and nobody follows their attributes yet. */
+  private showPart(model: CellModel): void {
+    const { partId } = model.drawn;
+    const part = partId ? this.service.partsService.findPartById(partId) : undefined;
+    (model as dia.Cell).set({ partName: part?.name ?? '', partNumber: part?.fullNumber ?? '' });
   }
 
   private readonly onGraphEvent = (event: string, model: dia.Cell, _value: unknown, options: GraphChangeOptions = {}): void => {
@@ -308,7 +309,7 @@ export class Sheet extends BaseSheet {
     const [, attribute] = /^change:(.+)/.exec(event) ?? [];
     if (!attribute || !model.isElement?.() === !model.isLink?.()) return;
     const cellModel = model as CellModel;
-    if (attribute === 'partId') this.showPart(wrapCell(cellModel));
+    if (attribute === 'partId') this.showPart(cellModel);
     if (cellModel.runtimeAttrs.includes(attribute)) return;
     if (options.dataMigration) this.setDirtyByMigration();
     else this.setDirty();
