@@ -86,6 +86,9 @@ function modelOf(item: VisioShapeItem | VisioLinkItem): CellModel {
   return createElementForShape(item.shape, cleanCell(attributes as Parameters<typeof cleanCell>[0]) as typeof attributes);
 }
 
+/** Labels don't shrink, and could leave no room at all. */
+const SMALLEST_SCALE = 0.05;
+
 /** Visio pages have narrower margins, and some are larger than a sheet: a drawing that would stick out moves, and shrinks if it must. */
 function fitOntoSheet({ pageMetrics, figures, canvas }: Sheet, { shapeAttrs, links, figNums }: VisioPageData): void {
   const items = [...shapeAttrs, ...figNums].map(({ modelAttrs }) => modelAttrs);
@@ -97,7 +100,7 @@ function fitOntoSheet({ pageMetrics, figures, canvas }: Sheet, { shapeAttrs, lin
   const [left, top] = [contentRect.left + box.x - withLabels.x, contentRect.top + box.y - withLabels.y];
   const right = contentRect.right - (withLabels.x + withLabels.width - box.x - box.width);
   const bottom = lowest - (withLabels.y + withLabels.height - box.y - box.height);
-  const scale = Math.min(1, (right - left) / box.width, (bottom - top) / box.height);
+  const scale = Math.max(SMALLEST_SCALE, Math.min(1, (right - left) / box.width, (bottom - top) / box.height));
   const within = (start: number, length: number, from: number, to: number) => Math.max(from, Math.min(start, to - length * scale));
   const [x, y] = [within(box.x, box.width, left, right), within(box.y, box.height, top, bottom)];
   const place = (point: Point): Point => ({ x: x + (point.x - box.x) * scale, y: y + (point.y - box.y) * scale });

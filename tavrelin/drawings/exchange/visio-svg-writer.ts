@@ -1,4 +1,5 @@
 /** One sheet as an SVG file that Visio opens for editing: shapes in groups, links with line ends and labels of Visio's own. */
+import { loadDrawingFonts } from '../canvas/load-fonts.ts';
 import { setAttributes } from '../canvas/svg-nodes.ts';
 import type { Point } from '../cells/cell-attributes.ts';
 import type { LinkEndMarker } from '../cells/cell-styles.ts';
@@ -45,6 +46,7 @@ const VERTICAL_ANCHORS = ['top', 'middle', 'bottom'];
 
 /** The sheet is among the failed ones when a picture of it could not be had. */
 export async function exportSheetAsVisioSvg(sheet: Sheet): Promise<ExportedDrawings<string>> {
+  await loadDrawingFonts();
   const writer = new VisioSvgWriter(sheet);
   const file = await writer.getVisioSvg();
   return { file, failedSheets: hasAllPictures(writer.outSvg) ? [] : [sheet.number] };
