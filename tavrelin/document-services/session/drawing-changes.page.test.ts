@@ -7,6 +7,7 @@ import { trackDeleteParts } from '../../drawings/changes/delete-parts.ts';
 import { copyElementsToJson } from '../../drawings/changes/drawing-clipboard.ts';
 import { recordDrags } from '../../drawings/changes/graph-observer.ts';
 import { trackAddLinkedFlowchartElementOperation } from '../../drawings/changes/linked-flowchart-element.ts';
+import { mergeParts } from '../../drawings/changes/merge-parts.ts';
 import { PartCollection, trackMoveParts } from '../../drawings/changes/move-parts.ts';
 import { trackSetBySeriesNumberingOperation, trackSetManualNumberingOperation } from '../../drawings/changes/numbering-operations.ts';
 import {
@@ -96,7 +97,7 @@ function stepsOf(services: ServicesManager, undoStack: UndoStack, { below, pick 
     },
     ({ sheet }) => trackSetLandscapeOperation(drawings.sheets, !sheet.isLandscape, !below(2)),
     ({ partSeries }) => {
-      const first = partSeries!.hasFigurePart ? 1 : 0;
+      const first = partSeries!.hasFigurePart && partSeries!.parts.length ? 1 : 0;
       const index = first + below(partSeries!.parts.length + 1 - first);
       const part = partSeries!.createPart(index);
       if (index) part.isGroupedWithPrevious = !below(2);
@@ -177,6 +178,42 @@ test.for(runs)('whatever is done, undoing all gives back the beginning and redoi
     check();
   }
   expect([undoStack.canRedo, undoStack.undoStack.length]).toEqual([false, count]);
+});
+
+test.for([2, 3, 5])('what changes beside the steps leaves no cell without its part, and no part twice', async (seed) => {
+  const { services, undoStack } = await openDrawing(2);
+  const { drawings, parts } = services;
+  const random = makeRandom(seed);
+  const steps = stepsOf(services, undoStack, random);
+  const mergeTwo = () => {
+    const [part, into] = [random.pick(parts.parts), random.pick(parts.parts)];
+    if (part && into && part !== into) mergeParts(services, [part], into);
+  };
+  const others: readonly ((figure: Figure) => unknown)[] = [
+    (figure) => figure.previousFigure && figure.figureGroup.length === 1 && figure.groupWithPrevious(),
+    (figure) => drawings.figures.length > 2 && figure.delete(),
+    () => drawings.addSheet(),
+    mergeTwo,
+    () => undoStack.undo(),
+  ];
+  const check = () => {
+    const lost = drawings.cells.filter(({ partId }) => partId && !parts.findPartById(partId));
+    expect([lost, new Set(parts.parts.map(({ id }) => id)).size]).toEqual([[], parts.parts.length]);
+  };
+  for (let count = 0; count < 200; count++) {
+    const figure = random.pick(drawings.figures)!;
+    const operation = random.below(6) ? random.pick(steps)!(figure) : void random.pick(others)!(figure);
+    if (operation) undoStack.add(operation);
+    check();
+  }
+  for (const [can, move] of [
+    ['canUndo', 'undo'],
+    ['canRedo', 'redo'],
+  ] as const)
+    while (undoStack[can]) {
+      undoStack[move]();
+      check();
+    }
 });
 
 test('steps can be undone after another window has written, and leave alone what changed there', async () => {

@@ -14,15 +14,18 @@ import type { Action, Operation, OperationUI } from './undo-stack.ts';
 export interface CellWithPart {
   readonly cell: Cell;
   readonly part?: DocumentPart | undefined;
+  /** The part is never taken away, and brought back only if it went in the meantime. */
+  readonly isPartKept?: boolean;
 }
 
 /** One cell, and the part that came with it. */
 export class AddDeleteCellOperator {
   readonly cellJson: StoredCell;
   private readonly partData: PartCopy | undefined;
+  private readonly isPartKept: boolean;
 
-  constructor({ cell, part }: CellWithPart) {
-    this.cellJson = cell.toJSON();
+  constructor({ cell, part, isPartKept = false }: CellWithPart) {
+    [this.cellJson, this.isPartKept] = [cell.toJSON(), isPartKept];
     if (part && part.id === cell.partId) this.partData = copyPart(part);
     else if (part) captureException('Cell is not attached to part', { cellPartId: cell.partId, partId: part.id });
   }
@@ -37,7 +40,7 @@ export class AddDeleteCellOperator {
       const cell = findCell(services, this.cellJson.id); // a link goes with its elements
       if (cell) figure.deleteCell(cell);
       const part = this.partData && services.parts.findPartById(this.partData.id);
-      if (part && !services.drawings.cellsForPart(part)) part.delete();
+      if (part && !this.isPartKept && !services.drawings.cellsForPart(part)) part.delete();
     };
   }
 
@@ -116,7 +119,7 @@ export function trackDeleteCellsOperation(figure: Figure, cells: readonly Cell[]
   if (!going.length) return undefined;
   const operation = new DeleteCellsOperation(
     figure,
-    going.map((cell) => ({ cell })),
+    going.map((cell) => ({ cell, part: figure.service.partForCell(cell), isPartKept: true })),
   );
   figure.deleteCells(going);
   return operation;

@@ -25,7 +25,7 @@ export class AddCellToPartOperation implements Operation {
     return () => {
       cell.label = this.cellLabel;
       cell.partId = undefined;
-      part.delete();
+      if (!services.drawings.cellsForPart(part)) part.delete(); // another may have been merged into it
       selectCells(ui, figure, [cell]);
     };
   }

@@ -11,7 +11,8 @@ interface Deletion {
   readonly places: readonly PartPlace[];
   /** Of the parts that were numbered with them. */
   readonly partChanges: readonly PartChange[];
-  readonly cellChanges: readonly CellChange[];
+  /** By part, which may not come back when its series has gone. */
+  readonly cellChanges: ReadonlyMap<string, readonly CellChange[]>;
   /** Series that lost the part which numbers the figure. */
   readonly figurePartSeriesIds: readonly string[];
 }
@@ -31,7 +32,7 @@ export class DeletePartsOperation implements Operation {
       const parts = putParts(services, places);
       for (const change of partChanges) change.undo(services);
       for (const series of services.parts.seriesList) if (figurePartSeriesIds.includes(series.id)) series.hasFigurePart = true;
-      for (const change of cellChanges) change.getUndoer(services)?.operator();
+      for (const { id } of parts) for (const change of cellChanges.get(id) ?? []) change.getUndoer(services)?.operator();
       scrollToPartsAndSelect(ui, parts);
     };
   }
@@ -52,10 +53,13 @@ export const trackDeleteParts = (services: DrawingDocument, parts: readonly Docu
 
 function deleteParts(services: DrawingDocument, parts: readonly DocumentPart[]): Deletion {
   const places = placesOf(services, parts);
-  const cells = parts.flatMap((part) => services.drawings.cellsForPart(part) ?? []);
-  const { changes: cellChanges } = trackCellChanges(cells, ['partId', 'label'], () => {
-    for (const cell of cells) detachCell(cell, services.drawings.partForCell(cell)!);
-  });
+  const cellChanges = new Map(
+    parts.map((part) => {
+      const cells = services.drawings.cellsForPart(part) ?? [];
+      const { changes } = trackCellChanges(cells, ['partId', 'label'], () => cells.forEach((cell) => detachCell(cell, part)));
+      return [part.id, changes];
+    }),
+  );
   const figurePartSeries = services.parts.seriesList.filter(({ hasFigurePart, parts: [first] }) => hasFigurePart && parts.includes(first!));
   const others = new Set(parts.flatMap(({ group }) => group.parts as readonly DocumentPart[]));
   for (const part of parts) others.delete(part);

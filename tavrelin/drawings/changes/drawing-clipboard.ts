@@ -153,9 +153,12 @@ function pasteParts(
     const source = kept.map(({ id }) => partSeries!.partsById.get(id)).find((part) => part !== undefined);
     const copied = kept.filter(({ id }) => !linkCellsToSource || !services.parts.findPartById(id));
     copied.forEach(({ id, ...record }, index) => {
-      const part = partSeries!.createPart(undefined, newIdOf(id));
-      fillPart(part, { ...readPart(record), isGroupedWithPrevious: index > 0 }, cleanTags);
-      if (source && (source.group.parts.length > 1 || source.isSubnumbered)) part.group.movePartIntoGroup(part, source);
+      let part = services.parts.findPartById(newIdOf(id)); // kept by other cells when the first paste was undone
+      if (!part) {
+        part = partSeries!.createPart(undefined, newIdOf(id));
+        fillPart(part, { ...readPart(record), isGroupedWithPrevious: index > 0 }, cleanTags);
+        if (source && (source.group.parts.length > 1 || source.isSubnumbered)) part.group.movePartIntoGroup(part, source);
+      }
       for (const cell of cells) if (cell.partId === id) cell.partId = part.id;
       newParts.push(part);
     });

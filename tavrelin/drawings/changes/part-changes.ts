@@ -1,7 +1,7 @@
 /** What operations keep of parts: changed properties, and places in the series from which parts can be brought back. */
 import type { DrawingDocument } from '../drawing-document.ts';
 import type { DocumentPart, DocumentPartSeries } from '../figures/parts-service.ts';
-import type { StoredPart } from '../figures/stored-parts.ts';
+import { templateOfNumbers, type StoredPart } from '../figures/stored-parts.ts';
 import { arePropertiesEqual, trackObjectChanges, type ObjectChange, type Values } from './object-changes.ts';
 import { findSeries } from './operation-targets.ts';
 
@@ -65,7 +65,8 @@ export const copyPart = (part: DocumentPart): PartCopy => {
 export function restorePart({ parts }: DrawingDocument, { id, data, ...numbers }: PartCopy, series: DocumentPartSeries): DocumentPart {
   const known = parts.findPartById(id);
   if (known) return known;
-  const part = series.restorePart(id, data);
+  const numberTemplate = templateOfNumbers(numbers, series.numberingScheme); // the scheme may have changed
+  const part = series.restorePart(id, { ...data, numberTemplate });
   return series.withoutDirty(() => Object.assign(part, numbers));
 }
 

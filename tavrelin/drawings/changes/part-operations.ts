@@ -21,9 +21,12 @@ export class AddPartsOperation implements Operation {
     this.sideEffects = sideEffects;
   }
 
+  /** Parts that cells have come to show stay: others may have been merged into them. */
   getUndoer(ui: OperationUI): Action | undefined {
     const series = findSeries(ui.services, this.seriesId);
-    const parts = this.places.flatMap(({ id }) => series?.partsById.get(id) ?? []);
+    const parts = this.places
+      .flatMap(({ id }) => series?.partsById.get(id) ?? [])
+      .filter((part) => !ui.services.drawings.cellsForPart(part));
     if (!series || !parts.length) return undefined;
     return () => {
       scrollToPartsAndSelect(ui, parts);

@@ -72,6 +72,14 @@ test('parts go along when figures join and part', () => {
   expect(show()).toBe('a1 102, ab 104 | b1 202a, b2 202b');
 });
 
+test('parts of a deleted figure stay while another figure shows them', () => {
+  const { drawings, automations, addParts, show } = makeDrawings('a b', 2);
+  addParts('a', 'a1 ab a2');
+  addParts('b', 'b1');
+  automations.onDeleteRootFigure(drawings.figure('a'));
+  expect(show()).toBe('b1 102, ab 104');
+});
+
 test('typed numbers stay, and parts that join them keep theirs', () => {
   const { list, drawings, automations, addParts, show } = makeDrawings('a b', 2);
   list.seriesList[0]!.numberingScheme = 'manual';

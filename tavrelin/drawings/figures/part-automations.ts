@@ -3,6 +3,7 @@ import { tracked } from '@glimmer/tracking';
 import { captureException } from '../../common/report.ts';
 import { keepingNumbers } from './part-group.ts';
 import type { PartSeries } from './part-series.ts';
+import type { Part } from './part.ts';
 import type { DocumentPartSeries } from './parts-service.ts';
 
 interface NumberedFigure {
@@ -55,13 +56,18 @@ export class PartAutomations<Series extends PartSeries = DocumentPartSeries> {
     return series;
   }
 
-  /** Before the figure leaves its group: the next one takes its series over. */
+  /** Before the figure leaves its group: the next one takes its series over. Without one, parts go to other figures that show them. */
   onDeleteRootFigure(figure: NumberedFigure): void {
     const series = this.seriesByRoot.get(figure.id);
     if (!series) return captureException('No series for figure', { figure: figure.id });
     const heir = figure.figureGroup.find(({ id }) => id !== figure.id);
     this.assign([figure.id], heir && [heir.id, series]);
-    if (!heir) this.parts.deleteSeries(series);
+    if (heir) return;
+    for (const { id, figureGroup } of this.drawings.rootFigures) {
+      const target = this.seriesByRoot.get(id); // the figure that goes has none any more
+      if (target) this.movePartGroups(series.groupRoots.filter(isShown(partsShownOn(figureGroup))), target);
+    }
+    this.parts.deleteSeries(series);
   }
 
   /** The series follow the figures; those that belong to none come last. */
@@ -88,16 +94,15 @@ export class PartAutomations<Series extends PartSeries = DocumentPartSeries> {
 
   /** After the figure left the group of `former`: what only it shows goes along. */
   onUngroupFigure(figure: NumberedFigure, former: NumberedFigure): void {
-    const shown = (figures: readonly NumberedFigure[]) => new Set(figures.flatMap(({ cells }) => cells.map(({ partId }) => partId)));
-    const own = shown([figure]);
-    const others = shown(former.figureGroup.filter(({ id }) => id !== figure.id));
+    const isOwn = isShown(partsShownOn([figure]));
+    const isOfOthers = isShown(partsShownOn(former.figureGroup.filter(({ id }) => id !== figure.id)));
     const formerSeries = this.seriesOf(former);
     const series = this.onNewRootFigure(figure);
     series.numberingScheme = formerSeries.numberingScheme; // typed numbers stay
-    const leaving = formerSeries.groupRoots.filter(
-      ({ group: { parts } }) => parts.some(({ id }) => own.has(id)) && !parts.some(({ id }) => others.has(id)),
+    this.movePartGroups(
+      formerSeries.groupRoots.filter((root) => isOwn(root) && !isOfOthers(root)),
+      series,
     );
-    this.movePartGroups(leaving, series);
   }
 
   private movePartGroups(roots: readonly Series['groupRoots'][number][], series: Series): void {
@@ -125,3 +130,12 @@ export class PartAutomations<Series extends PartSeries = DocumentPartSeries> {
     this.seriesByRoot = new Map(joining ? [...kept, joining] : kept);
   }
 }
+
+const partsShownOn = (figures: readonly NumberedFigure[]): ReadonlySet<string | undefined> =>
+  new Set(figures.flatMap(({ cells }) => cells.map(({ partId }) => partId)));
+
+/** Or one that is numbered with it. */
+const isShown =
+  (shown: ReadonlySet<string | undefined>) =>
+  ({ group }: Part): boolean =>
+    group.parts.some(({ id }) => shown.has(id));
