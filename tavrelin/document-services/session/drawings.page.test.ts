@@ -186,14 +186,14 @@ test('copied sheets take their group, their parts and those of others that they 
   expect(showParts()).toBe(before);
 });
 
-test('a damaged sheet is empty, and stays as it is on the disk; the others open', async () => {
+test('a damaged sheet opens with an empty figure, and stays as it is on the disk', async () => {
   const { services, files, drawings } = await openWithFigures('12');
   services.write(files);
   const stored = await readFiles(files);
   const path = drawings.sheets[0]!.indexPath;
   const damaged = { ...stored, [path]: '{"isLandscape": fal' };
   const copy = await openDocument(damaged);
-  expect(show(copy.services.drawings)).toBe(' | 1 2');
+  expect(show(copy.services.drawings)).toBe('1 | 2 3');
   copy.services.write(copy.files, { incremental: true });
   expect(await copy.files.getFile(path)!.getText()).toBe(damaged[path]);
 });

@@ -61,6 +61,14 @@ test('a sheet of one figure, from before sheets had several, becomes a sheet wit
   expect(figures).toMatchObject([{ loadedId: 'f', briefDescription: expect.stringContaining('FIG. 3') }]);
 });
 
+test('a figure that has lost its label gets a new one, and keeps its texts', async () => {
+  const cells = [{ id: 'c', type: 'qv.Element', figureId: 'b' }];
+  const files = filesOf({ 'drawings/sheets/s.json': sheet({ drawingData: { cells, qvVersion: 14 }, figures: ['b'] }), ...descriptions });
+  const { sheetJson, figures } = await load(files, 'drawings/sheets/s.json');
+  expect(sheetJson.drawingData!.cells).toMatchObject([{ id: 'c' }, { id: 'b', shape: 'figureLabel' }]);
+  expect(figures).toMatchObject([{ loadedId: 'b', detailedDescription: expect.stringContaining('text') }]);
+});
+
 test('a copy shares no id with its source, and its links join the same elements', async () => {
   const cells = [label('fig'), { id: 'x', figureId: 'fig' }, { id: 'l', figureId: 'fig', source: { id: 'x' }, target: { x: 1, y: 2 } }];
   const files = filesOf({ 'drawings/sheets/s.json': { drawingData: { cells }, figures: ['fig'] } });

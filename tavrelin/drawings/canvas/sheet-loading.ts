@@ -8,8 +8,16 @@ import type { Filesystem, FilesystemFile } from '../../document-services/storage
 import { readFileRecord } from '../../document-services/storage/stored-record.ts';
 import { createTagSpan } from '../../editor/tag-data.ts';
 import { FigureLabelElement } from '../cells/graph-models.ts';
-import { getPageMetrics } from '../cells/page-metrics.ts';
-import { isElementJson, type DescriptionMigrations, type StoredCell, type StoredSheet } from '../cells/stored-drawings.ts';
+import { getPageMetrics, type PageMetrics } from '../cells/page-metrics.ts';
+import {
+  currentGraphVersion,
+  descriptionMigrations,
+  isElementJson,
+  type DescriptionMigrations,
+  type StoredCell,
+  type StoredGraph,
+  type StoredSheet,
+} from '../cells/stored-drawings.ts';
 import type { OldCell } from './graph-migrations.ts';
 import { figureLabelSize, placeAtBottomCentre } from './sheet-canvas.ts';
 
@@ -47,7 +55,7 @@ export async function loadSheetFromFilesystem(
   const { figures: order } = stored;
   if (!order) return readSheetOfOneFigure(filesystem, sheetFile, sheetIndex, sheetJson, isPageSizeA4);
 
-  const ids = cells.filter((cell) => isElementJson(cell) && cell.shape === 'figureLabel').map(({ id }) => id);
+  const ids = cells.filter(isFigureLabel).map(({ id }) => id);
   const figures: LoadedFigure[] = [];
   for (const [index, id] of ids.entries()) {
     const brief = await readHtml(filesystem, briefDescriptionPath(id));
@@ -110,7 +118,7 @@ export function prepareSheetsReload(
     sheetFiles.map(async (file) => {
       const sheetJson = await readSheet(file);
       const { figures: order = [], drawingData } = sheetJson;
-      const labels = (drawingData?.cells ?? []).filter((cell) => isElementJson(cell) && cell.shape === 'figureLabel');
+      const labels = (drawingData?.cells ?? []).filter(isFigureLabel);
       const ids = labels.map(({ id }) => id).sort((a, b) => order.indexOf(a) - order.indexOf(b));
       const figures = ids.map(async (id) => ({
         id,
@@ -122,8 +130,29 @@ export function prepareSheetsReload(
   );
 }
 
-/** A damaged one is empty: the rest of the document must open. */
-const readSheet = async (file: FilesystemFile): Promise<StoredSheet> => ((await readFileRecord(file)) ?? { figures: [] }) as StoredSheet;
+const damagedSheet: StoredSheet = {
+  figures: [],
+  drawingData: { cells: [], qvVersion: currentGraphVersion },
+  migrations: descriptionMigrations,
+};
+
+/** A damaged one is empty: the rest of the document must open. Where the label of a figure is lost, all cells belong to one figure. */
+async function readSheet(file: FilesystemFile): Promise<StoredSheet> {
+  const stored = ((await readFileRecord(file)) ?? damagedSheet) as StoredSheet;
+  const { figures, drawingData: graph } = stored;
+  if (!figures || graph?.cells?.some(isFigureLabel)) return stored;
+  const [figureId = file.basename] = figures; // the same in every window
+  return { ...stored, drawingData: addLabel(graph, figureId, getPageMetrics(false, stored.isLandscape ?? false)), figures: [figureId] };
+}
+
+const isFigureLabel = (cell: StoredCell): boolean => isElementJson(cell) && cell.shape === 'figureLabel';
+
+function addLabel(graph: StoredGraph | undefined, figureId: string, page: PageMetrics): StoredGraph {
+  const label = new FigureLabelElement({ id: figureId, size: figureLabelSize() } as object);
+  placeAtBottomCentre(label, page);
+  const cells = (graph?.cells ?? []).map((cell) => ({ ...cell, figureId }));
+  return { ...graph, cells: [...cells, label.toJSON()] };
+}
 
 const readHtml = async (filesystem: Filesystem, path: string): Promise<string> => (await filesystem.getFile(path)?.getHtml()) ?? '';
 
@@ -143,10 +172,7 @@ async function readSheetOfOneFigure(
   isPageSizeA4: boolean,
 ): Promise<LoadedSheet> {
   const figureId = path.split('/')[1]!;
-  const label = new FigureLabelElement({ id: figureId, size: figureLabelSize() } as object);
-  placeAtBottomCentre(label, getPageMetrics(isPageSizeA4, stored.isLandscape ?? false));
-  const cells = (stored.drawingData?.cells ?? []).map((cell) => ({ ...cell, figureId }));
-  const drawingData = { ...stored.drawingData, cells: [...cells, label.toJSON()] };
+  const drawingData = addLabel(stored.drawingData, figureId, getPageMetrics(isPageSizeA4, stored.isLandscape ?? false));
   const { migrations = {} } = stored;
   const brief = await readHtml(filesystem, `${directory}/brief-description.html`);
   const detailed = await readHtml(filesystem, `${directory}/detailed-description.html`);
