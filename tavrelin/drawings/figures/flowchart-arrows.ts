@@ -40,7 +40,8 @@ export function addArrows(figure: Figure, items: readonly FlowchartItem[], steps
 
 function addArrow(figure: Figure, edge: FlowchartEdge, step: ElementCell, target: ElementCell | undefined): LinkCell {
   const { text = '', stroke = 'solid', linkStart = 'none', linkEnd = 'arrow' } = edge;
-  const ends = { source: { id: step.id }, ...(target && { target: { id: target.id } }) };
+  const { x, y } = step.getBBox().bottomMiddle();
+  const ends = { source: { id: step.id }, target: target ? { id: target.id } : { x, y: y + ROOM } };
   return figure.addLink({ ...ends, label: textParagraph(text), strokeStyle: stroke, linkStart, linkEnd }, { addToPart: false });
 }
 
