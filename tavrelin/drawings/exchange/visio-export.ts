@@ -90,7 +90,7 @@ export function exportElement(view: ElementView, page: VsdxPage): Promise<VsdxSh
     if (node.parentElement === outlines && node.localName === 'path') {
       if (part.findCell('LineWeight')) setLine(part, strokeStyle, strokeWidth);
       const hatching = fillStyle && HATCHINGS[fillStyle];
-      if (hatching && part.findCell('FillForegnd'))
+      if (hatching && node.getAttribute('fill')!.startsWith('url('))
         for (const [cell, value] of Object.entries({ FillPattern: hatching, FillForegnd: '#000000', FillBkgnd: '#ffffff' }))
           part.setOnCell(cell, undefined, value);
     }

@@ -55,7 +55,7 @@ test('a link keeps its words, its sign and the look of its line', async () => {
   const [sheet] = await makeVisioDrawings(services.drawings, await getVisioPages(await writePages({ shapes: link })));
   const [{ partName, partNumber, routing, strokeStyle, strokeWidth, displayCase }] = sheet!.canvas.links as [LinkCell];
   expect([partName, partNumber, routing, strokeStyle, strokeWidth, displayCase]).toEqual([
-    ...['<p>flow &lt; 3</p>', '12', 'curved', 'dashed', 1.92, 'titlecase'],
+    ...['<p>flow &lt; 3</p>', '12', 'curved', 'dashed', 2, 'titlecase'],
   ]);
 });
 

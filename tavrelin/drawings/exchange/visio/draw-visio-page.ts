@@ -3,7 +3,7 @@
  * Lengths are pixels of the page.
  */
 import { toDataUrl } from '../../canvas/font-files.ts';
-import type { LinkEndMarker } from '../../cells/cell-styles.ts';
+import { strokeWidthStep, type LinkEndMarker } from '../../cells/cell-styles.ts';
 import type { LinkAttributes, Point } from '../../cells/cell-attributes.ts';
 import { pause } from './long-work.ts';
 import { pathData, roundCorners } from './visio-geometry.ts';
@@ -270,7 +270,7 @@ class PageDrawing {
     const looks = {
       routing: path.includes('L') ? 'straight' : 'curved', // small bows among lines are jumps over other connectors
       strokeStyle: strokeStyleOf(shape),
-      strokeWidth: strokeWidthOf(shape),
+      strokeWidth: Math.round(strokeWidthOf(shape) / strokeWidthStep) * strokeWidthStep,
     } as const;
     return { id, source, target, vertices: points.slice(1, -1), looks };
   }
