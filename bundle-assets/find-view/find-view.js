@@ -6,7 +6,16 @@ const counts = document.getElementById('counts-box');
 const steps = [document.getElementById('find-prev'), document.getElementById('find-next')];
 const close = document.getElementById('find-close');
 
+/** Since the bar was opened. The message that opens it comes after the focus: what is typed between them must stay. */
+let isTyped = false;
+addEventListener('focus', () => {
+  isTyped = false;
+  input.focus();
+  input.select();
+});
+
 function onInput() {
+  isTyped = true;
   FindBarBridge.onInput(input.value);
   if (!input.value) counts.textContent = '';
   for (const button of steps) button.disabled = !input.value;
@@ -14,6 +23,7 @@ function onInput() {
 
 input.addEventListener('input', onInput);
 document.addEventListener('keydown', (event) => {
+  if (event.ctrlKey || event.metaKey) isTyped = false; // it may open the bar again
   if (event.key === 'Escape') FindBarBridge.close();
   else if (event.key === 'Enter' && event.target === input) FindBarBridge.next();
 });
@@ -33,7 +43,7 @@ FindBarBridge.init(
       onInput();
     }
     input.focus();
-    input.select();
+    if (text || !isTyped) input.select();
   },
   (index, count) => {
     counts.textContent = `${index}/${count}`;

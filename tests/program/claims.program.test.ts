@@ -33,6 +33,25 @@ test('claims are written one after another, turned into claims of another catego
   await expect.poll(async () => (await claims())[3]).toBe('4. The method of claim 3,');
   await keyboard.type('wherein it is short.');
 
+  await keyboard.press('Control+f');
+  await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(false);
+  await keyboard.type('short');
+  await expect.poll(() => page.evaluate(() => [...(CSS.highlights.get('found-active') ?? [])].join())).toBe('short');
+  await keyboard.press('Escape');
+  await expect.poll(() => page.evaluate(() => document.hasFocus() && String(getSelection()))).toBe('short');
+  await keyboard.type('binary');
+
+  // a new comment leaves the page where it is
+  const scrolled = () => page.locator('.zq-desk').evaluate((desk) => desk.scrollTop);
+  await page.getByRole('textbox', { name: 'Claim 1' }).dblclick();
+  const before = await scrolled();
+  expect(before).toBeGreaterThan(0);
+  await page.getByRole('button', { name: 'Add Comment', exact: true }).click();
+  await page.getByPlaceholder('Comment').and(page.locator(':focus')).waitFor();
+  expect(await scrolled()).toBe(before);
+  await keyboard.type('Which one?');
+  await keyboard.press('Enter');
+
   await page.getByRole('button', { name: 'Select claim 1', exact: true }).click();
   await page.getByRole('button', { name: 'Select claim 2', exact: true }).click({ modifiers: ['Shift'] });
   await program.menu(page, 'Specification', 'Generate from Selected Claims', 'CRM Claims');
@@ -40,7 +59,7 @@ test('claims are written one after another, turned into claims of another catego
     '1. A method comprising: receiving a signal; and closing a valve.',
     '2. The method of claim 1, further comprising sending a report.',
     '3. The method of any one of claims 1 to 2, wherein the signal is digital.',
-    '4. The method of claim 3, wherein it is short.',
+    '4. The method of claim 3, wherein it is binary.',
     expect.stringMatching(/cause the computer to: receive a signal; and close a valve\.$/),
     expect.stringMatching(/medium of claim 5, wherein the instructions further cause the computer to send a report\.$/),
   ];
@@ -50,7 +69,7 @@ test('claims are written one after another, turned into claims of another catego
   await program.menu(page, 'Specification', 'Delete Claims');
   await expect
     .poll(async () => (await claims()).slice(1, 3))
-    .toEqual(['2. The method of claim 1, wherein the signal is digital.', '3. The method of claim 2, wherein it is short.']);
+    .toEqual(['2. The method of claim 1, wherein the signal is digital.', '3. The method of claim 2, wherein it is binary.']);
   await page.getByText('Undo', { exact: true }).click();
   await expect.poll(claims).toEqual(all);
 });
