@@ -1,7 +1,7 @@
 /** The document's biological sequences; their order gives the numbers. Tags of deleted sequences stay in the text. */
 import { tracked } from '@glimmer/tracking';
 import { escapeMarkup } from '../../common/element-text.ts';
-import { inSteps, nextTurn } from '../../common/in-steps.ts';
+import { inSteps } from '../../common/in-steps.ts';
 import { outermostAutoSyncMarkers } from '../../editor/auto-sync.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
@@ -32,11 +32,6 @@ interface ListingPeople {
 
 /** So many new sequences take some ten milliseconds. */
 const STEP = 25;
-/** So many more rows of a list are drawn in less than a tenth of a second. */
-const SHOWN_STEP = 100;
-
-const groupsOf = <Item>(items: readonly Item[], size: number): readonly (readonly Item[])[] =>
-  Array.from({ length: Math.ceil(items.length / size) }, (_, index) => items.slice(index * size, (index + 1) * size));
 
 export class SequencesService extends NumberedTextService<Sequence, SequenceData> {
   declare listingsEditor: RichTextEditor;
@@ -92,21 +87,17 @@ export class SequencesService extends NumberedTextService<Sequence, SequenceData
     this.append(...added);
     return added;
   }
-  /** For thousands: the page goes on answering. It gets none unless all could be made. */
+  /** For thousands: the page goes on answering, and gets them all at once in the end. */
   async addSequencesInSteps(list: readonly NewSequence[]): Promise<readonly Sequence[]> {
+    const steps = Array.from({ length: Math.ceil(list.length / STEP) }, (_, index) => list.slice(index * STEP, (index + 1) * STEP));
     const added: Sequence[] = [];
     try {
-      await inSteps(groupsOf(list, STEP), (step) =>
-        this.changeTogether(() => void added.push(...step.map((options) => new Sequence(this, options)))),
-      );
+      await inSteps(steps, (step) => void this.changeTogether(() => added.push(...step.map((options) => new Sequence(this, options)))));
     } catch (error) {
       for (const sequence of added) sequence.destroy();
       throw error;
     }
-    for (const shown of groupsOf(added, SHOWN_STEP)) {
-      this.append(...shown);
-      await nextTurn();
-    }
+    this.append(...added);
     return added;
   }
   /** Without a sequence to follow, it becomes the first. */

@@ -63,6 +63,7 @@ export class TagProcessing extends Plugin {
     addTrackedCommand(editor, 'getContainerHtml', (_editor, id: string) => {
       const container = findContainer(editor, id);
       if (!container) return null;
+      if (container.isEmpty) return '';
       const words = plainWordsOf(model, container);
       return words ? `<p>${words}</p>` : editor.data.processor.toData(editor.data.toView(container, { skipListItemIds: true }));
     });
@@ -183,6 +184,7 @@ function changeAlone(model: Model, run: (writer: ModelWriter) => void): void {
 const PLAIN_WORDS = /^(?:<p>)?([^\s<>&]+(?: [^\s<>&]+)*)(?:<\/p>)?$/;
 
 function readHtml({ data }: Editor, html: string): ModelDocumentFragment {
+  if (!html) return new ModelDocumentFragment();
   const [, words] = PLAIN_WORDS.exec(html) ?? [];
   if (!words) return data.toModel(data.processor.toView(html), CONTAINER);
   return new ModelDocumentFragment(new ModelElement('paragraph', {}, new ModelText(words)));
