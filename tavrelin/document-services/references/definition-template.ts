@@ -24,5 +24,5 @@ export function termDefinitionParagraph(
   const definition = only?.nodeName === 'P' && !second ? only : body;
   const paragraph = document.createElement('p');
   paragraph.append(prefix, name, middle, ...definition.childNodes, after);
-  return `<p>${paragraph.innerHTML.replace(/ $/, '&nbsp;')}</p>`; // editors drop a blank at the end
+  return `<p>${paragraph.innerHTML.replaceAll(/ $|(?<= ) /g, '&nbsp;')}</p>`; // editors drop a blank at the end, and one of two
 }
