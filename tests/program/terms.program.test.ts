@@ -41,4 +41,9 @@ test('a term of the claims is defined and renamed in the tools window, and the d
   await expect.poll(() => tools.getByText('1 match in 1 section').count()).toBe(1);
   await tools.getByLabel('Find').fill('elastic');
   await tools.getByRole('heading', { name: 'Definitions' }).waitFor();
+
+  await tools.getByRole('button', { name: 'Terms', exact: true }).click();
+  await tools.getByText('gasket', { exact: true }).first().click();
+  await tools.locator('.zq-entry[aria-current]').getByRole('button', { name: 'Show uses' }).click();
+  await tools.getByText('1 match in 1 section').waitFor();
 }, 90_000);

@@ -2,6 +2,7 @@
 import Controller, { inject as controller } from '@ember/controller';
 import { getOwner } from '@ember/owner';
 import { renderSettled } from '@ember/renderer';
+import type RouterService from '@ember/routing/router-service';
 import { service } from '@ember/service';
 import { cached, tracked } from '@glimmer/tracking';
 import { task } from 'ember-concurrency';
@@ -46,6 +47,7 @@ export class TermsPageController extends Controller {
   @service('system-message') declare readonly messageService: SystemMessages;
   @service('editor') declare readonly editorService: EditorService;
   @service declare readonly vorlane: Vorlane;
+  @service declare readonly router: RouterService;
 
   readonly modals = new Modals<TermsDialogs>();
   @tracked actionManager: TermsActionManager | undefined;
@@ -111,6 +113,12 @@ export class TermsPageController extends Controller {
   deleteTerm = (term: Term): void => {
     this.editorService.flushChanges(); // its definition may be half typed
     deleteTerm(term, this.messageService);
+  };
+
+  showUses = ({ tagRenderings }: Term): void => {
+    const words = tagRenderings.map(({ matchingText }) => matchingText.toLowerCase());
+    const queryParams = { mode: 'tags', selectedTagTypeIds: JSON.stringify(['term']), enabledTagTexts: JSON.stringify(words) };
+    this.router.transitionTo('invention.tools.advanced-search', { queryParams });
   };
 
   mergeTerms = (source: Term, target: Term): void => this.modals.open('mergeTerms', { source, target });
