@@ -81,6 +81,22 @@ test('every connection angle of every stencil with a number outside starts its l
   }
 });
 
+test('a figure label is one line, on no ground unless it is white', async () => {
+  await loadDrawingFonts();
+  const canvas = new SheetCanvas();
+  const figure = canvas.addFigureElement();
+  const look = () =>
+    canvas.withPaper(({ paper }) => {
+      const view = figure.model.findView(paper) as ElementView;
+      const lines = [...view.findNode('labelText')!.children].map(({ textContent }) => textContent);
+      return [...lines, view.findNode('scalable')!.querySelector('path')!.getAttribute('fill')];
+    });
+  figure.label = 'FIG. 112B';
+  expect(look()).toEqual(['FIG. 112B', 'transparent']);
+  figure.fillStyle = 'white';
+  expect(look()).toEqual(['FIG. 112B', '#FFFFFF']);
+});
+
 test.each([
   [undefined, ''],
   [0, 'ocr-confidence'],

@@ -73,6 +73,11 @@ export class ElementView extends OnePassView<BaseElementModel> {
     return this.model.drawn;
   }
 
+  /** Instead of that of the shape. */
+  protected get labelRoom(): Box | undefined {
+    return this.shape.pictureArea;
+  }
+
   textAttributes(): SvgAttributes {
     const { textBold, textItalic } = this.model.drawn;
     const { fontFamily, fontSize } = textStyleOf(this.model.drawn);
@@ -122,7 +127,7 @@ export class ElementView extends OnePassView<BaseElementModel> {
 
   private drawLabel() {
     const { labelBackground, rotateLabel } = this.model.drawn;
-    const label = placeLabel(this.labelled, this.model.size(), this.shape.pictureArea);
+    const label = placeLabel(this.labelled, this.model.size(), this.labelRoom);
     const [group, room, box, text] = ['label', 'svgVisioLabelBox', 'labelBox', 'labelText'].map((name) => this.findNode(name)!);
     setAttributes(group!, { transform: rotateLabel ? this.getRotateString() : undefined });
     for (const node of [box!, text!]) setAttributes(node, { display: label ? undefined : 'none' });
@@ -153,6 +158,12 @@ export class FigureLabelView extends ElementView {
 
   protected override get labelled(): DrawnAttributes {
     return { ...this.model.drawn, shape: 'textboxLabel' };
+  }
+
+  /** One line, also for "FIG. 12B". */
+  protected override get labelRoom(): Box {
+    const { width, height } = this.model.size();
+    return { x: -9 * width, y: 0, width: 19 * width, height };
   }
 }
 
