@@ -23,7 +23,7 @@ test('keys work for items that can be chosen, also in a menu that hides them', (
       submenu: [
         item('first', 'a'),
         item('same keys', 'a'),
-        item('greyed', 'b', { enabled: false }),
+        item('greyed && small', 'b', { enabled: false }),
         item('hidden', 'c', { visible: false }),
         item('only shown', 'd', { registerAccelerator: false }),
         { type: 'separator' },
@@ -39,5 +39,5 @@ test('keys work for items that can be chosen, also in a menu that hides them', (
     ['alt+c', 'hidden'],
   ]);
   const drawn = items[0]!.items!.map(({ kind, label, keys: shown }) => (kind === 'separator' ? '-' : `${label} ${shown}`));
-  expect(drawn).toEqual(['first Alt+A', 'same keys Alt+A', 'greyed Alt+B', 'only shown Alt+D', '-', 'Copy Ctrl+C']);
+  expect(drawn).toEqual(['first Alt+A', 'same keys Alt+A', 'greyed & small Alt+B', 'only shown Alt+D', '-', 'Copy Ctrl+C']);
 });

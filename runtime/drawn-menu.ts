@@ -43,7 +43,7 @@ export function drawMenu(menu: readonly MenuItem[]): DrawnMenu {
       {
         kind,
         number,
-        label: item.label ?? role?.label ?? '',
+        label: (item.label ?? role?.label ?? '').replaceAll('&&', '&'), // a single one marks a letter on some systems
         ...(read && !items && { keys: showAccelerator(read) }),
         ...(item.toolTip && { toolTip: item.toolTip }),
         isEnabled,
