@@ -11,5 +11,14 @@ export async function inSteps<Item>(items: Iterable<Item>, work: (item: Item) =>
   }
 }
 
+let lastPause = 0;
+
+/** For the loops of long work that is asynchronous anyway. Now and then it waits for the page. */
+export async function pause(): Promise<void> {
+  if (performance.now() < lastPause + STEP_MS) return;
+  await nextTurn();
+  lastPause = performance.now();
+}
+
 /** After the page has answered what waits. */
 export const nextTurn = (): Promise<void> => new Promise((next) => setTimeout(next));

@@ -1,6 +1,7 @@
 /** A Word document becomes a new application: title, sections, figures with their descriptions, claims, terms, parts, comments and changes. */
 import { SectionTag } from '../claim-language/section-tag.ts';
 import { textParagraph } from '../common/html-text.ts';
+import { pause } from '../common/in-steps.ts';
 import { replaceTextRange } from '../common/text-offsets.ts';
 import type { ParagraphMap } from '../document-services/base/text-places.ts';
 import { DecoratedDocx } from '../docx-library/patent/decorated-docx.ts';
@@ -118,6 +119,7 @@ class SpecificationImport {
 
   async write(): Promise<Element | undefined> {
     for (const [place, paragraph] of this.paragraphs.entries()) {
+      await pause();
       if (paragraph.section === SectionTag.titleSection && (await this.writeTitle(paragraph))) continue;
       await this.chooseFigure(paragraph);
       const waiting = this.waiting.splice(0);

@@ -1,4 +1,5 @@
 /** One paragraph of a Word document as HTML, with real formulas and pictures in place of their marks. */
+import { pause } from '../common/in-steps.ts';
 import type { DecoratedDocx } from '../docx-library/patent/decorated-docx.ts';
 import { wpToHtml, type WordParagraphHtml } from '../docx-library/word-html.ts';
 import type { MissingContentHandler } from './missing-content.ts';
@@ -16,6 +17,7 @@ export async function convertWordParagraph(
   target: QvZip,
   { trackChanges = true, handlers = [] }: ParagraphOptions = {},
 ): Promise<WordParagraphHtml> {
+  await pause();
   const html = wpToHtml(document, wp, index, { trackChanges });
   for (const { selector, wr } of html.missing) {
     for (const handle of handlers) {

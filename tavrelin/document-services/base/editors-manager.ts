@@ -113,3 +113,14 @@ class NeverDrawn extends Plugin {
     this.listenTo(this.editor.editing.view, 'render', (event) => event.stop(), { priority: 'high' });
   }
 }
+
+/** For documents that no window shows: not even a picture of their texts is wanted. */
+export class NeverShown extends Plugin {
+  static get requires() {
+    return [NeverDrawn] as const;
+  }
+  init(): void {
+    const { editing, model } = this.editor;
+    editing.stopListening(model.document, 'change');
+  }
+}

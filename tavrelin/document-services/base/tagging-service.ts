@@ -1,9 +1,10 @@
 /** Keeps every mention of an object in step with the object, in all editors of the document. */
 import type { Editor } from 'ckeditor5';
 import type { Emitter } from '../../common/emitter.ts';
-import { inSteps, nextTurn } from '../../common/in-steps.ts';
+import { nextTurn, pause } from '../../common/in-steps.ts';
 import { captureException } from '../../common/report.ts';
 import type { TagType } from '../../editor/tag-data.ts';
+import { listContainerBlocks } from '../../editor/tagging/tag-processing.ts';
 import { TaggableSet, type Tag, type Taggable } from '../../editor/taggable.ts';
 
 /** An object whose mentions in the text are tagged, and its ways of being written ("default" first). */
@@ -65,19 +66,20 @@ export class TaggingService {
     provider.off('taggablesDirty', this.scheduleUpdateTags);
   }
 
-  /** Finds and tags these renderings everywhere. Pauses between editors, so that the page stays alive. */
+  /** Finds and tags these renderings everywhere. Pauses now and then, so that the page stays alive. */
   async tagThings({ tagRenderings = this.tagRenderings }: { readonly tagRenderings?: readonly Taggable[] } = {}): Promise<void> {
     const { tagProcessors } = this;
     if (!tagProcessors.length) return;
     const taggables = TaggableSet.fromTaggables(tagRenderings);
-    await inSteps(tagProcessors, (editor) => {
-      if (editor.state === 'destroyed') return; // it was still there when this began
-      if (editor.commands.get('findAndTagInAllContainers')) editor.execute('findAndTagInAllContainers', taggables);
+    for (const editor of tagProcessors) {
+      if (editor.state === 'destroyed') continue; // it was still there when this began
+      if (editor.commands.get('findAndTagInAllContainers')) await tagContainers(editor, taggables);
       else
         editor.model.enqueueChange({ isLocal: false }, (writer) => {
           editor.execute('findAndTag', writer.createRangeIn(editor.model.document.getRoot()!), taggables);
         });
-    });
+      await pause();
+    }
     await nextTurn(); // copies of tagged texts follow then
   }
 
@@ -123,5 +125,13 @@ export class TaggingService {
     let isChanged = false;
     for (const editor of this.tagProcessors) isChanged = editor.execute('updateTags', filter) || isChanged;
     return isChanged;
+  }
+}
+
+async function tagContainers(editor: Editor, taggables: TaggableSet): Promise<void> {
+  const blocks = listContainerBlocks(editor.model);
+  while (blocks.length && editor.state !== 'destroyed') {
+    editor.execute('findAndTagInAllContainers', taggables, blocks);
+    await pause();
   }
 }

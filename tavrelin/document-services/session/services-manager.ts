@@ -2,6 +2,7 @@
 import type { Context, EditorConfig } from 'ckeditor5';
 import type { Author, CurrentUser } from '../../common/author.ts';
 import { EventEmitter } from '../../common/event-emitter.ts';
+import { pause } from '../../common/in-steps.ts';
 import { captureException } from '../../common/report.ts';
 import { DrawingsService } from '../../drawings/figures/drawings-service.ts';
 import { PartsService } from '../../drawings/figures/parts-service.ts';
@@ -16,7 +17,7 @@ import { AutoSyncManager } from '../base/auto-sync-manager.ts';
 import { CaseDataService } from '../base/case-data-service.ts';
 import { CommentsService } from '../base/comments-service.ts';
 import type { DocumentService, LoadFlags, LoadOptions, WriteOptions } from '../base/document-service.ts';
-import { EditorsManager } from '../base/editors-manager.ts';
+import { EditorsManager, NeverShown } from '../base/editors-manager.ts';
 import { LabelsManager } from '../base/labels-manager.ts';
 import { MediaService } from '../base/media-service.ts';
 import { MergeTagMap, type MergeOptions } from '../base/merge-tag-map.ts';
@@ -59,6 +60,8 @@ export interface ServicesManagerOptions {
   readonly currentUser?: CurrentUser;
   /** The window's part; the document adds its own keys. */
   readonly editorConfig?: EditorConfig;
+  /** For a document that is only read, changed and written. */
+  readonly isNeverShown?: boolean;
 }
 
 const anonymous: CurrentUser = { uuid: 'anonymous', fullName: 'Anonymous User' };
@@ -67,6 +70,7 @@ const anonymous: CurrentUser = { uuid: 'anonymous', fullName: 'Anonymous User' }
 export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   readonly currentUser: CurrentUser;
   private readonly ownEditorConfig: EditorConfig;
+  private readonly isNeverShown: boolean;
 
   readonly editorsManager = new EditorsManager();
   readonly tagging = new TaggingService(() => this.editorsManager.editors);
@@ -129,7 +133,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     return services;
   }
 
-  constructor({ currentUser = anonymous, editorConfig = {} }: ServicesManagerOptions = {}) {
+  constructor({ currentUser = anonymous, editorConfig = {}, isNeverShown = false }: ServicesManagerOptions = {}) {
     super();
     this.currentUser = currentUser;
     this.ownEditorConfig = editorConfig;
@@ -148,6 +152,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
       service.on('dirty', this.onDirty);
       service.on('referenceFieldSet', (object, extra) => this.autoSyncManager.onReferenceFieldSet(object, extra));
     }
+    this.isNeverShown = isNeverShown;
     this.readyPromise = this.getReady();
   }
 
@@ -180,7 +185,10 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     this.mediaOfOthers = await findMediaOfOthers(filesystem, this.isRead);
     const flags: LoadFlags = {};
     this.lastDataLoad = filesystem.now();
-    for (const service of this.servicesToLoad()) service.loadFromFilesystem(data.get(service), flags, options);
+    for (const service of this.servicesToLoad()) {
+      service.loadFromFilesystem(data.get(service), flags, options);
+      if (this.isNeverShown) await pause(); // nobody sees half a document
+    }
     await this.migrate(this.domContainers, flags);
     this.startSyncing();
     return flags;
@@ -237,9 +245,13 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   private async getReady(): Promise<void> {
     this.contexts = await createEditorContexts(this);
     const { document: context, offscreen } = this.contexts;
-    const documentConfig = { context, extraPlugins: [PageDimensions] };
-    this.editorsManager.configure(documentConfig, { context: offscreen }, this.collaborationData, this.caseData);
-    await Promise.all(this.services.map((service) => service.initialize?.(this.editorsManager)));
+    const documentConfig = { context, extraPlugins: [this.isNeverShown ? NeverShown : PageDimensions] };
+    const offscreenConfig = { context: offscreen, extraPlugins: this.isNeverShown ? [NeverShown] : [] };
+    this.editorsManager.configure(documentConfig, offscreenConfig, this.collaborationData, this.caseData);
+    for (const service of this.services) {
+      await service.initialize?.(this.editorsManager);
+      if (this.isNeverShown) await pause();
+    }
     this.labelsManager.initialize();
 
     const page = context.plugins.get(PageDimensionsContext);

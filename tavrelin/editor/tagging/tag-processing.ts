@@ -24,6 +24,8 @@ import { addTrackedCommand } from '../function-command.ts';
 import type { TaggableSet } from '../taggable.ts';
 
 const CONTAINER = 'container';
+/** Looking for names in more of them at once would keep the page waiting. */
+const LETTERS_PER_STEP = 15_000;
 
 export type ContainerChange = 'content' | 'tags';
 
@@ -68,12 +70,24 @@ export class TagProcessing extends Plugin {
       return words ? `<p>${words}</p>` : editor.data.processor.toData(editor.data.toView(container, { skipListItemIds: true }));
     });
     addTrackedCommand(editor, 'findAndTagInContainer', (_editor, container: ModelElement, taggables: TaggableSet) =>
-      model.enqueueChange({ isUndoable: false }, () => findAndTagInContainer(editor, container, taggables)),
-    );
-    addTrackedCommand(editor, 'findAndTagInAllContainers', (editor, taggables: TaggableSet) =>
       model.enqueueChange({ isUndoable: false }, () => {
-        for (const child of [...model.document.getRoot()!.getChildren()])
-          if (child.is('element', CONTAINER)) findAndTagInContainer(editor, child, taggables);
+        editor.execute('findAndTag', model.createRangeIn(container), allowedIn(editor, container, taggables));
+      }),
+    );
+    addTrackedCommand(editor, 'findAndTagInAllContainers', (_editor, taggables: TaggableSet, blocks?: ModelElement[]) =>
+      model.enqueueChange({ isUndoable: false }, () => {
+        const rest = blocks ?? listContainerBlocks(model);
+        let letters = blocks ? LETTERS_PER_STEP : Infinity;
+        while (rest.length && letters > 0) {
+          const first = rest.pop()!;
+          let last = first;
+          for (letters -= first.maxOffset; letters > 0 && rest.at(-1)?.parent === first.parent; letters -= last.maxOffset)
+            last = rest.pop()!;
+          const container = first.parent as ModelElement | null;
+          if (!container || container !== last.parent || container.root.rootName === '$graveyard') continue; // gone since
+          const range = model.createRange(model.createPositionBefore(first), model.createPositionAfter(last));
+          editor.execute('findAndTag', range, allowedIn(editor, container, taggables));
+        }
       }),
     );
 
@@ -242,9 +256,15 @@ function addContainer(writer: ModelWriter, id: string): ModelElement {
   return container;
 }
 
-function findAndTagInContainer(editor: Editor, container: ModelElement, taggables: TaggableSet): void {
+/** Those of all fields, the first one last. */
+export const listContainerBlocks = ({ document }: Model): ModelElement[] =>
+  Array.from(document.getRoot()!.getChildren(), (child) => (child.is('element', CONTAINER) ? [...child.getChildren()] : []))
+    .flat()
+    .filter((block) => block.is('element'))
+    .reverse();
+
+function allowedIn(editor: Editor, container: ModelElement, taggables: TaggableSet): TaggableSet {
   const canTag = editor.config.get('tagProcessing')?.canTag;
   const id = container.getAttribute('id') as string;
-  const allowed = canTag ? taggables.filter((taggable) => canTag(id, taggable)) : taggables;
-  editor.execute('findAndTag', editor.model.createRangeIn(container), allowed);
+  return canTag ? taggables.filter((taggable) => canTag(id, taggable)) : taggables;
 }
