@@ -59,6 +59,7 @@ test.each([
   ['title', 'state of the art', 'State of the Art'],
   ['title', 'go to', 'Go To'],
   ['title', "an iPhone's USB port", "An iPhone's USB Port"],
+  ['title', 'a CO2 sensor', 'A CO2 Sensor'],
   ['sentence', '(currently AMENDED)', '(Currently amended)'],
   ['sentence', 'a', 'a'],
   ['upper', 'new', 'NEW'],

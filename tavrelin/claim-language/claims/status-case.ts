@@ -35,7 +35,7 @@ function toTitleCase(text: string): string {
   const [first, last] = [words[0]?.index, words.at(-1)?.index];
   return text.replace(/\w+(?:['’]\w+)?/g, (word, index: number) => {
     const capitalised = word[0]!.toUpperCase() + word.slice(1);
-    if (/^[A-Z]+$/.test(word)) return word;
+    if (/^[A-Z\d]+$/.test(word)) return word; // USB, CO2
     if (/^[a-z][A-Z]\w/.test(word)) return index === first ? capitalised : word;
     const normalised = /^[A-Z]+[a-z]/.test(word) ? word : word.toLowerCase();
     if (index !== first && index !== last && titleCaseShortWords.has(normalised)) return normalised;

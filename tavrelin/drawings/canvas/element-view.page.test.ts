@@ -53,6 +53,15 @@ test('raised, bold and crossed out letters keep their style', () => {
   ]);
 });
 
+test('words on black are white, unless they have a ground of their own', () => {
+  const colours = [{}, { labelBackground: true }, { labelPosition: 'bottom' }].map((more) =>
+    draw({ label: 'x', fillStyle: 'black', ...more })
+      .node('labelText')
+      .getAttribute('fill'),
+  );
+  expect(colours).toEqual(['#FFFFFF', '#000000', '#000000']);
+});
+
 test('a number outside leaves the label and comes back', () => {
   const { cell, node, label, update } = draw({
     ...widget,

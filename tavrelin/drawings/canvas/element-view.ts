@@ -29,7 +29,7 @@ const MARKUP: dia.MarkupJSON = [
   group('label', [
     leaf('rect', 'svgVisioLabelBox', { display: 'none' }),
     leaf('rect', 'labelBox'),
-    leaf('text', 'labelText', { fill: INK, 'xml:space': 'preserve' }),
+    leaf('text', 'labelText', { 'xml:space': 'preserve' }),
   ]),
 ];
 
@@ -142,7 +142,8 @@ export class ElementView extends OnePassView<BaseElementModel> {
     setAttributes(room!, { x, y, width, height });
     setAttributes(box!, { x: x - pad, y: y - pad, width: width + 2 * pad, height: height + 2 * pad, fill, magnet });
     const anchors = { 'text-anchor': label.anchor, 'text-vertical-anchor': label.verticalAnchor };
-    setAttributes(text!, { ...this.textAttributes(), ...anchors, magnet });
+    const isOnBlack = label.placement === 'interior' && this.model.drawn.fillStyle === 'black' && !labelBackground;
+    setAttributes(text!, { ...this.textAttributes(), ...anchors, magnet, fill: isOnBlack ? '#FFFFFF' : INK });
     for (const { x, y, pieces } of label.lines) {
       const words = pieces.map(({ text, attrs }) => (Object.keys(attrs).length ? svgNode('tspan', attrs, text) : text));
       text!.append(svgNode('tspan', { x, y }, ...words));

@@ -3,7 +3,7 @@ import { g } from '@joint/core';
 import { boundsOf, turn, type Box } from '../cells/box-geometry.ts';
 import type { Point } from '../cells/cell-attributes.ts';
 import { defaultLeadLineLength, labelBoxPadding, type NumberPosition } from '../cells/cell-styles.ts';
-import { CAPITALS, shouldRenderNumberOutside, textStyleOf } from '../cells/label-layout.ts';
+import { CAPITALS, DESCENT, shouldRenderNumberOutside, textStyleOf } from '../cells/label-layout.ts';
 import { leadLineEnd, leadLineOrigin, leadLinePathData, numberCentre } from '../cells/lead-line.ts';
 import { arrowAlong, dashes, leadLineArrow as arrowhead } from '../cells/line-styles.ts';
 import { connectorAt, hasOwnConnectors } from '../cells/stencil-outlines.ts';
@@ -35,7 +35,10 @@ export class OutsideNumber {
     const { start, end } = this.getLeadLinePath(drawn.numberPosition);
     const { font, fontSize } = textStyleOf(drawn);
     const capitals = fontSize * CAPITALS;
-    const size = { width: textWidth(font, partNumber) + 2 * labelBoxPadding, height: capitals + 2 * labelBoxPadding };
+    const size = {
+      width: textWidth(font, partNumber) + 2 * labelBoxPadding,
+      height: capitals + 2 * Math.max(labelBoxPadding, fontSize * DESCENT),
+    };
     const centre = numberCentre(start, end, size);
     this.box = { x: centre.x - size.width / 2, y: centre.y - size.height / 2, ...size };
     const width = leadLineWidth || 1;

@@ -15,7 +15,7 @@ import { layoutTextLines, textWidth } from './text-lines.ts';
 /** Height of capitals in the drawing fonts, in em. */
 export const CAPITALS = 0.758;
 /** What hangs below the line: "g", and the line under a number. In em. */
-const DESCENT = 0.2;
+export const DESCENT = 0.2;
 /** Between an outline and the label beside it. */
 const GAP = 10;
 /** A label beside an element may be so many times as wide. */
