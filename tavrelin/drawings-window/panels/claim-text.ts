@@ -9,6 +9,7 @@ import { trackAddLinkedFlowchartElementOperation } from '../../drawings/changes/
 import { setWithUndo } from '../../drawings/changes/property-host.ts';
 import { generateFlowchartOnFigure } from '../../drawings/figures/flowchart.ts';
 import { isFlowchartStep } from '../../drawings/figures/flowchart-order.ts';
+import { keepFlowchartSpacing } from '../../drawings/figures/flowchart-spacing.ts';
 import { highlightNoneOption, type highlightOptions } from '../../editor/actions/highlight-options.ts';
 import { rangeInPicture } from '../../editor/fields/picture-range.ts';
 import { regenerateTagIds } from '../../editor/tagging/tag.ts';
@@ -82,7 +83,7 @@ export class ClaimText {
     if (last) {
       const write = (step: ElementCell) => {
         step.label = label;
-        figure.canvas.autosizeElement(step, 'vertical');
+        keepFlowchartSpacing(step, () => figure.canvas.autosizeElement(step, 'vertical'));
       };
       undoStack.add(trackAddLinkedFlowchartElementOperation(figure, last, 'south', write));
     } else {

@@ -91,8 +91,8 @@ export function trackAddLinkedFlowchartElementOperation(
   }
   const link = figure.addLink({ source: { id: ends[0].id }, target: { id: ends[1].id } }, { addToPart: false });
   figure.canvas.snapToCanvas(element);
-  const sideEffects = getCellChanges(before);
   onAdded?.(element);
+  const sideEffects = getCellChanges(before);
   selectOnPaper(figure, [element]);
   const part = figure.service.partForCell(element);
   return new AddLinkedFlowchartElementOperation(figure, source, { cell: element, part }, { cell: link }, sideEffects);
