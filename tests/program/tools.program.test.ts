@@ -55,4 +55,13 @@ test('what is set or replaced in the tools window shows at once in the document 
   await tools.getByRole('button', { name: 'Claim tree' }).click();
   await tools.getByRole('button', { name: 'Search' }).click();
   await tools.getByText('Replace 1 selected').waitFor();
+
+  await page.page().emulateMedia({ colorScheme: null }); // else the test's driver decides
+  const isDark = () => page.evaluate(() => matchMedia('(prefers-color-scheme: dark)').matches);
+  await tools.getByRole('button', { name: 'Settings' }).click();
+  await tools.getByRole('button', { name: 'Preferences', exact: true }).click();
+  for (const look of ['Dark', 'Light']) {
+    await tools.getByText(look, { exact: true }).click();
+    await expect.poll(isDark).toBe(look === 'Dark');
+  }
 });
