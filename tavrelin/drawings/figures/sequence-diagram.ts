@@ -12,15 +12,25 @@ const GAP = 10;
 const ACTOR_TOP = 55;
 const ACTOR_HEIGHT = 70;
 const ROW = 30;
+/** Below it, words of one message would touch those of the next. */
+const LEAST_ROW = 22;
 const END = 10;
 const BEND = 25;
 /** Or the words of the next message cover the edge of the note. */
 const BELOW_NOTE = 15;
 
-export function drawSequenceDiagram(figure: Figure, { actors, messages }: SequenceDiagram): void {
+export function drawSequenceDiagram(figure: Figure, diagram: SequenceDiagram): void {
+  figure.canvas.withPaper(() => draw(figure, diagram));
+}
+
+function draw(figure: Figure, { actors, messages }: SequenceDiagram): void {
   const { width, height } = figure.canvas;
   const columnWidth = (width - GAP * (actors.length - 1)) / actors.length;
-  const bottom = figure.element.position.y - GAP;
+  const label = figure.element.position.y - GAP;
+  const top = ACTOR_TOP + ACTOR_HEIGHT;
+  const bottom = label > top ? label : height;
+  const rows = messages.reduce((count, { isNote, from, to }) => count + (isNote || from === to ? 2 : 1), 0);
+  const row = Math.max(LEAST_ROW, Math.min(ROW, (bottom - top) / (rows + 0.5)));
   const leftOf = (column: number) => column * (columnWidth + GAP);
   const centreOf = (actor: string) => leftOf(actors.indexOf(actor)) + columnWidth / 2;
 
@@ -33,14 +43,14 @@ export function drawSequenceDiagram(figure: Figure, { actors, messages }: Sequen
   actors.forEach((actor, column) => {
     const box = { width: columnWidth, height: ACTOR_HEIGHT };
     const element = add('roundedRectangle', { x: leftOf(column), y: ACTOR_TOP }, box, separateWords(actor));
-    const target = { x: centreOf(actor), y: bottom > ACTOR_TOP + ACTOR_HEIGHT ? bottom : height };
+    const target = { x: centreOf(actor), y: bottom };
     figure.addLink({ source: { id: element.id }, target, strokeStyle: 'dashed', linkStart: 'none', linkEnd: 'none' }, { addToPart: false });
   });
 
-  let y = ACTOR_TOP + ACTOR_HEIGHT;
+  let y = top;
   const drawMessage = ({ from, to, message, isDotted, linkEndArrowhead }: SequenceMessage) => {
     const isToItself = from === to;
-    const endY = isToItself ? y + ROW : y;
+    const endY = isToItself ? y + row : y;
     const [source, target] = [
       { x: centreOf(from), y },
       { x: centreOf(to), y: endY },
@@ -55,17 +65,22 @@ export function drawSequenceDiagram(figure: Figure, { actors, messages }: Sequen
       { partName: textParagraph(message) },
     );
     if (!isToItself) return;
-    // its words stand beside the life line, not on it
-    const bend = centreOf(from) + Math.max(BEND, END + linkLabelWidth(link.model.drawn) / 2);
-    link.vertices = [y, endY].map((place) => ({ x: bend, y: place }));
+    // its words stand beside the life line, not on it, and on the page
+    const words = linkLabelWidth(link.model.drawn) / 2;
+    const bend = Math.max(BEND, END + words);
+    const x = centreOf(from) + (centreOf(from) + bend + words > width ? -bend : bend);
+    link.vertices = [y, endY].map((place) => ({ x, y: place }));
     y = endY;
   };
   for (const message of messages) {
-    y += ROW;
+    y += row;
     if (!message.isNote) drawMessage(message);
     else {
-      add('rectangle', { x: centreOf(message.from), y }, { width: columnWidth, height: ROW }, message.message);
-      y += BELOW_NOTE;
+      const x = Math.min(centreOf(message.from), width - columnWidth);
+      const note = add('rectangle', { x, y }, { width: columnWidth, height: row }, message.message);
+      figure.canvas.autosizeElement(note, 'vertical');
+      note.resize(columnWidth, Math.max(note.size.height, row));
+      y += note.size.height - row + BELOW_NOTE;
     }
   }
 }
