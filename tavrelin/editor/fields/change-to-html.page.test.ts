@@ -19,6 +19,7 @@ test.each([
   ['split', '<p>one tw^o</p>', '<p>one</p><h2>two</h2>', 'one|tw^o'],
   ['joined', '<p>one</p><h2>tw^o</h2>', '<p>onetwo</p>', 'onetw^o'],
   ['a paragraph more, one less', '<p>one</p><p>two</p><p>thr^ee</p>', '<p>zero</p><p>one</p><p>three</p>', 'zero|one|thr^ee'],
+  ['a table before the caret gone', `<p>one</p>${table('x')}<p>tw^o</p>`, '<p>one</p><p>two</p>', 'one|tw^o'],
   ['bold', '<p>one tw^o</p>', '<p>one <strong>two</strong></p>', 'one tw^o'],
   ['a tag', `<p>the ${tag('lever')} tu^rns</p>`, `<p>the ${tag('arm')} turns</p>`, 'the arm tu^rns'],
   ['lists', '<ul><li>one</li><li>tw^o</li></ul>', '<ol><li>one</li><li>new</li><li>two</li></ol>', 'one|new|tw^o'],

@@ -31,9 +31,9 @@ export function changeToHtml(editor: Editor, html: string): void {
 
 /** Tells what two versions of a text have in common. */
 export interface TextSigns {
-  readonly ofBlock: (block: ModelElement) => unknown;
+  readonly ofBlock: (block: ModelElement) => string;
   /** One for each place in the paragraph. */
-  readonly ofLetters: (paragraph: ModelElement) => readonly unknown[];
+  readonly ofLetters: (paragraph: ModelElement) => readonly string[];
 }
 
 /** Also brings saved markers to where they are in the wanted text, but for those named. */
@@ -48,8 +48,8 @@ export function changeText(
   changeMarkers(writer, root, wanted, otherMarkers);
 }
 
-/** A paragraph is known by the tracked insertion that brought it: of two breaks, one has to be told from the other. */
-function readSigns({ markers }: Model, wanted: ModelDocumentFragment): TextSigns {
+/** Blocks are known by the tracked insertion that brought them: of two breaks, one has to be told from the other. */
+function readSigns({ markers, schema }: Model, wanted: ModelDocumentFragment): TextSigns {
   const group = 'suggestion:insertion';
   const ranges = [
     ...Array.from(markers.getMarkersGroup(group), (marker) => [marker.name, marker.getRange()] as const),
@@ -59,7 +59,7 @@ function readSigns({ markers }: Model, wanted: ModelDocumentFragment): TextSigns
     ranges.flatMap(([name, range]) => Array.from(range.getItems({ shallow: true }), (item) => [item, name] as const)),
   );
   return {
-    ofBlock: (block) => `\n${insertions.get(block) ?? ''}`,
+    ofBlock: (block) => `${schema.checkChild(block, '$text') ? '\n' : block.name}${insertions.get(block) ?? ''}`,
     ofLetters: (block) => Array.from(block.getChildren()).flatMap((node) => (node.is('$text') ? node.data.split('') : keyOf(node))),
   };
 }
@@ -73,46 +73,65 @@ function drawCaret({ document: { isFocused, selection }, domConverter }: Editing
 
 function changeBlocks(writer: ModelWriter, parent: ModelElement, next: ModelElement | ModelDocumentFragment, signs: TextSigns): void {
   const [old, wanted] = [parent, next].map((each) => [...each.getChildren()] as ModelElement[]) as [ModelElement[], ModelElement[]];
-  for (const { from, to, start, end } of findDifferences(old.map(keyOf), wanted.map(keyOf)).reverse())
+  const read = (block: ModelElement) => signs.ofBlock(block) + keyOf(block);
+  for (const { from, to, start, end } of findDifferences(old.map(read), wanted.map(read)).reverse())
     changeRun(writer, writer.createPositionAt(parent, from), old.slice(from, to), wanted.slice(start, end), signs);
 }
 
-/** Tables and the like are changed one by one, the paragraphs between them together. */
-function changeRun(writer: ModelWriter, place: ModelPosition, old: ModelElement[], wanted: ModelElement[], signs: TextSigns): void {
-  const kindOf = (block: ModelElement) => (writer.model.schema.checkChild(block, '$text') ? 'text' : block.name);
-  const group = (blocks: readonly ModelElement[]) =>
-    blocks.reduce<ModelElement[][]>((groups, block) => {
-      const last = groups.at(-1);
-      if (last && kindOf(block) === 'text' && kindOf(last[0]!) === 'text') last.push(block);
-      else groups.push([block]);
-      return groups;
-    }, []);
-  const [before, after] = [group(old), group(wanted)];
-  const kinds = [before, after].map((groups) => groups.map(([block]) => kindOf(block!))) as [string[], string[]];
-  let [at, next] = [before.length, after.length];
-  for (const { from, to, start, end } of [{ from: 0, to: 0, start: 0, end: 0 }, ...findDifferences(...kinds)].reverse()) {
-    while (at > to) {
-      const [[block], [model]] = [before[--at]!, after[--next]!] as [[ModelElement], [ModelElement]];
-      if (kinds[0][at] === 'text') changeParagraphs(writer, before[at]!, after[next]!, signs);
-      else {
-        changeAttributes(writer, block, model);
-        changeBlocks(writer, block, model, signs);
-      }
+/**
+ * The paragraphs between two tables, or other objects, are changed together. Objects that are gone make room first and new ones come
+ * last: the paragraphs around them stay the same.
+ */
+function changeRun(
+  writer: ModelWriter,
+  { offset, parent }: ModelPosition,
+  old: readonly ModelElement[],
+  wanted: readonly ModelElement[],
+  signs: TextSigns,
+): void {
+  const isText = (block: ModelElement) => writer.model.schema.checkChild(block, '$text');
+  const [objects, next] = [old, wanted].map((blocks) => blocks.filter((block) => !isText(block))) as [ModelElement[], ModelElement[]];
+  const differences = findDifferences(objects.map(signs.ofBlock), next.map(signs.ofBlock));
+  const gone = new Set(differences.flatMap(({ from, to }) => objects.slice(from, to)));
+  const added = new Set(differences.flatMap(({ start, end }) => next.slice(start, end)));
+  for (const object of gone) writer.remove(object);
+
+  const between = (blocks: readonly ModelElement[]) =>
+    blocks.reduce<ModelElement[][]>(
+      (runs, block) => {
+        if (isText(block)) runs.at(-1)!.push(block);
+        else if (!gone.has(block) && !added.has(block)) runs.push([]);
+        return runs;
+      },
+      [[]],
+    );
+  const runs = between(old);
+  let at = offset;
+  for (const [index, paragraphs] of between(wanted).entries()) {
+    const run = runs[index]!;
+    if (run.length && paragraphs.length) changeParagraphs(writer, run, paragraphs, signs);
+    else {
+      for (const block of run) writer.remove(block);
+      for (const block of paragraphs.toReversed()) writer.insert(copy(writer, block), writer.createPositionAt(parent as ModelElement, at));
     }
-    const offset = place.offset + before.slice(0, from).flat().length;
-    for (const block of before.slice(from, to).flat()) writer.remove(block);
-    for (const block of after.slice(start, end).flat().reverse())
-      writer.insert(copy(writer, block), writer.createPositionAt(place.parent as ModelElement, offset));
-    [at, next] = [from, start];
+    at += paragraphs.length + 1;
+  }
+  for (const [index, block] of wanted.entries()) {
+    const place = writer.createPositionAt(parent as ModelElement, offset + index);
+    if (added.has(block)) writer.insert(copy(writer, block), place);
+    else if (!isText(block)) {
+      changeAttributes(writer, place.nodeAfter!, block);
+      changeBlocks(writer, place.nodeAfter as ModelElement, block, signs);
+    }
   }
 }
 
 /** Blocks of text are one text, in which a line break counts as one letter: so a block that was split keeps its caret and its steps. */
 function changeParagraphs(writer: ModelWriter, old: readonly ModelElement[], wanted: readonly ModelElement[], signs: TextSigns): void {
   for (const { from, to, start, end } of findWords(lettersOf(old, signs), lettersOf(wanted, signs)).reverse()) {
-    const place = placeAt(writer.model, old[0]!, from);
+    const place = placeAt(writer.model, old, from);
     remove(writer, place, to - from);
-    insert(writer, place, wanted[0]!, start, end);
+    insert(writer, place, wanted, start, end);
   }
   let block = old[0]!;
   for (const model of wanted) {
@@ -137,9 +156,9 @@ function remove(writer: ModelWriter, place: ModelPosition, count: number): void 
   }
 }
 
-function insert(writer: ModelWriter, place: ModelPosition, first: ModelElement, start: number, end: number): void {
+function insert(writer: ModelWriter, place: ModelPosition, wanted: readonly ModelElement[], start: number, end: number): void {
   while (start < end) {
-    const from = placeAt(writer.model, first, start);
+    const from = placeAt(writer.model, wanted, start);
     const size = Math.min((from.parent as ModelElement).maxOffset - from.offset, end - start);
     if (size) {
       for (const item of writer.createRange(from, from.getShiftedBy(size)).getItems({ shallow: true })) {
@@ -186,31 +205,27 @@ function changeMarkers(
 const LIST_ITEM = 'listItemId';
 const keyOf = (node: object): string => JSON.stringify(node, (key, value) => (key === LIST_ITEM ? undefined : value));
 
-const lettersOf = (blocks: readonly ModelElement[], signs: TextSigns): unknown[] =>
+const lettersOf = (blocks: readonly ModelElement[], signs: TextSigns): string[] =>
   blocks.flatMap((block, index) => [...(index ? [signs.ofBlock(block)] : []), ...signs.ofLetters(block)]);
 
 /** Whole words differ, without the letters they begin and end with: "lever" and "arm" have no "r" in common. */
-function findWords(old: readonly unknown[], wanted: readonly unknown[]): Difference[] {
-  const read = (letters: readonly unknown[]) => {
-    const starts = [...letters.flatMap((letter, at) => (isPart(letter) && isPart(letters[at - 1]) ? [] : [at])), letters.length];
-    const words = starts.slice(1).map((end, at) => (end - starts[at]! > 1 ? letters.slice(starts[at], end).join('') : letters[end - 1]));
-    return { words, starts };
-  };
-  const [before, after] = [read(old), read(wanted)];
+function findWords(old: readonly string[], wanted: readonly string[]): Difference[] {
+  const [before, after] = [old, wanted].map((letters) => {
+    const starts = letters.flatMap((letter, at) => (isPart(letter) && isPart(letters[at - 1]) ? [] : [at]));
+    return { words: starts.map((at, index) => letters.slice(at, starts[index + 1]).join('')), starts: [...starts, letters.length] };
+  }) as [{ words: string[]; starts: number[] }, { words: string[]; starts: number[] }];
   return findDifferences(before.words, after.words).map((word) => {
     const [from, to, start, end] = [before.starts[word.from]!, before.starts[word.to]!, after.starts[word.start]!, after.starts[word.end]!];
     const rest = betweenEqualEnds(old.slice(from, to), wanted.slice(start, end));
     return { from: from + rest.from, to: from + rest.to, start: start + rest.start, end: start + rest.end };
   });
 }
-const isPart = (letter: unknown): boolean => typeof letter === 'string' && /^[\p{L}\p{M}\p{N}]$/u.test(letter);
+const isPart = (letter = ''): boolean => /^[\p{L}\p{M}\p{N}]$/u.test(letter);
 
-function placeAt(model: Model, block: ModelElement, letter: number): ModelPosition {
-  while (letter > block.maxOffset) {
-    letter -= block.maxOffset + 1;
-    block = block.nextSibling as ModelElement;
-  }
-  return model.createPositionAt(block, letter);
+function placeAt(model: Model, blocks: readonly ModelElement[], letter: number): ModelPosition {
+  let at = 0;
+  while (letter > blocks[at]!.maxOffset) letter -= blocks[at++]!.maxOffset + 1;
+  return model.createPositionAt(blocks[at]!, letter);
 }
 
 const copy = (writer: ModelWriter, item: ModelItem) =>

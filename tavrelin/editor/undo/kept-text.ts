@@ -48,7 +48,10 @@ export class KeptText {
     const empty = new Set([...model.markers].filter((marker) => marker.getRange().isCollapsed).map(({ name }) => name));
     const next = writeMarkedText(model, wanted, copyMarker, ids);
     // by their letters alone, a word that was there before could be put in place of the same word that was not
-    const signs: TextSigns = { ofBlock: (block) => ids.of(block.parent!)[block.startOffset!], ofLetters: (block) => ids.of(block) };
+    const signs: TextSigns = {
+      ofBlock: (block) => ids.sign(ids.of(block.parent!)[block.startOffset!]!),
+      ofLetters: (block) => ids.of(block).map((id) => ids.sign(id)),
+    };
     model.change((writer) => changeText(writer, model.document.getRoot()!, next, empty, signs));
   }
 

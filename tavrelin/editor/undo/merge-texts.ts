@@ -55,10 +55,8 @@ export function mergeTexts(from: readonly TextNode[], to: readonly TextNode[], i
 }
 
 /** An insertion accepted since belongs to the text: taking back its typing would delete it without a mark. */
-function isAccepted(from: TextNode, into: TextNode): boolean {
-  const isInsertion = ({ markers }: TextNode) => Object.keys(markers).some((name) => meaningOf(name).startsWith('insertion '));
-  return isInsertion(from) && !isInsertion(into);
-}
+const isAccepted = (from: TextNode, into: TextNode): boolean => isInserted(from) && !isInserted(into);
+const isInserted = ({ markers }: TextNode): boolean => Object.keys(markers).some((name) => meaningOf(name).startsWith('insertion '));
 
 function mergeNodes(from: TextNode, to: TextNode, into: TextNode): TextNode {
   if (isSameNode(from, to)) return into;
@@ -121,9 +119,9 @@ function writeNodes(pieces: readonly Piece[]): TextNode[] {
       paragraph = undefined;
     } else {
       if (!paragraph) {
-        // a break that nobody has written stands between an object and the text behind it: it comes and goes with the object
-        const markers = nodes.at(-1)?.markers ?? {};
-        const start = beginning ?? { name: 'paragraph', attributes: {}, ids: [{}], isTextBlock: true };
+        // a break that nobody has written stands between an object and the text behind it: it goes with what was inserted of these
+        const start = beginning ?? { name: 'paragraph', attributes: {}, markers: {}, ids: [{}], isTextBlock: true };
+        const { markers = {} } = [start, ...nodes.slice(-1), node].find(isInserted) ?? {};
         nodes.push({ ...start, markers, children: (paragraph = []) });
         beginning = undefined;
       }

@@ -16,6 +16,7 @@ interface MovingOperation extends Operation {
 
 export class TextIds {
   private readonly known = new WeakMap<Parent, object[]>();
+  private readonly signs = new Map<object, string>();
 
   /** One for each place in the element. */
   of(parent: Parent): object[] {
@@ -26,6 +27,13 @@ export class TextIds {
 
   set(parent: Parent, ids: object[]): void {
     this.known.set(parent, ids);
+  }
+
+  /** The id as text. */
+  sign(id: object): string {
+    const sign = this.signs.get(id) ?? `#${this.signs.size}`;
+    this.signs.set(id, sign);
+    return sign;
   }
 
   /** Applies the operation. */
