@@ -22,6 +22,7 @@ import { SubnumberingHelper } from '../../drawings/changes/subnumbering.ts';
 import type { Operation, UndoStack } from '../../drawings/changes/undo-stack.ts';
 import type { ElementCell } from '../../drawings/cells/cell.ts';
 import type { Figure } from '../../drawings/figures/figure.ts';
+import { ensureTerm } from '../references/ensure-reference.ts';
 import type { ServicesManager } from './services-manager.ts';
 import { openDocument, readFiles } from './testing/open-document.ts';
 import { openDrawing } from './testing/open-drawing.ts';
@@ -236,6 +237,19 @@ test('steps can be undone after another window has written, and leave alone what
   while (undoStack.canUndo) undoStack.undo();
   const shown = figure!.elements.map((cell) => `${cell.shape} ${cell.label} ${services.drawings.partForCell(cell)?.reference}`);
   expect(shown).toEqual(['decision undefined a 102', 'decision <p>new</p> b 104', 'rectangle undefined c 106']);
+});
+
+test('a new name can be undone after its words have become a term', async () => {
+  const { services, undoStack, figures } = await openDrawing();
+  const cell = figures[0]!.addElement({}, { partName: 'lever' });
+  const part = services.drawings.partForCell(cell)!;
+  undoStack.add(setPartNameAndPluralWithUndo([part], () => (part.name = 'cam gear'))!);
+  undoStack.add(trackCellChangeOperation(figures[0]!, [cell], ['label'], () => (cell.label = '<p>a cam</p>'))!);
+  await ensureTerm('cam', services.terms);
+  for (const text of [part.name, cell.label]) expect(text).toContain('data-type="term"');
+  undoStack.undo();
+  undoStack.undo();
+  expect([part.name, cell.label]).toEqual(['<p>lever</p>', undefined]);
 });
 
 test('bends of links between moved elements move along, and come back with undo', async () => {

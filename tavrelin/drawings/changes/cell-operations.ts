@@ -6,7 +6,7 @@ import type { Cell, ElementCell } from '../cells/cell.ts';
 import { linksBetween } from '../cells/move-together.ts';
 import type { Figure } from '../figures/figure.ts';
 import type { DocumentPart } from '../figures/parts-service.ts';
-import { getCellChanges, getObjectProperties, trackCellChanges, type CellChange, type ObjectSnapshot } from './object-changes.ts';
+import { getCellChanges, getObjectProperties, isEqual, trackCellChanges, type CellChange, type ObjectSnapshot } from './object-changes.ts';
 import { findCell, findFigure, selectCells } from './operation-targets.ts';
 import type { Action, Operation, OperationUI } from './undo-stack.ts';
 
@@ -91,7 +91,7 @@ export class SetPartNameViaCellOperation implements Operation {
     const { services } = ui;
     const [figure, cell] = [findFigure(services, this.figureId), findCell(services, this.cellId)];
     const part = services.parts.findPartById(this.partId);
-    if (!figure || !cell || part?.name !== present) return undefined;
+    if (!figure || !cell || !part || !isEqual(part.name, present)) return undefined;
     return () => {
       selectCells(ui, figure, [cell]);
       part.name = next;

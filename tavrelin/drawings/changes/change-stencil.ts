@@ -5,7 +5,7 @@ import { shapeNamed } from '../cells/stencil-shape.ts';
 import type { Figure } from '../figures/figure.ts';
 import type { DocumentPart } from '../figures/parts-service.ts';
 import { ChangeCellsOperation } from './cell-operations.ts';
-import { trackCellChanges, type CellChange } from './object-changes.ts';
+import { isEqual, trackCellChanges, type CellChange } from './object-changes.ts';
 import type { Action, Operation, OperationUI } from './undo-stack.ts';
 
 interface StencilPartNameChange {
@@ -41,7 +41,7 @@ export class ChangeStencilOperation implements Operation {
       for (const change of this.partNameChanges) {
         const part = services.parts.findPartById(change.partId);
         const [present, next] = namesOf(change);
-        if (part?.name === present) part.name = next;
+        if (part && isEqual(part.name, present)) part.name = next;
       }
     };
   }

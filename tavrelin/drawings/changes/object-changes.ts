@@ -1,6 +1,10 @@
-/** Comparing objects before and after a change. Values are equal when they are the same or have the same JSON text. */
+/**
+ * Comparing objects before and after a change. Values are equal when they are the same or have the same JSON text.
+ * Tags don't count: every text gets them by itself as terms come and go.
+ */
 import { captureException } from '../../common/report.ts';
 import type { Cell } from '../cells/cell.ts';
+import { unwrapTags } from '../cells/label-text.ts';
 import type { DrawingDocument } from '../drawing-document.ts';
 import { findCell } from './operation-targets.ts';
 
@@ -30,7 +34,11 @@ export const clone = <Value>(value: Value): Value => structuredClone(value);
 export const pick = <Target extends object>(object: Target, names: readonly (keyof Target)[]): Values<Target> =>
   Object.fromEntries(names.map((name) => [name, clone(object[name])])) as Values<Target>;
 
-const isEqual = (value: unknown, other: unknown): boolean => value === other || JSON.stringify(value) === JSON.stringify(other);
+const withoutTags = (_name: string, value: unknown): unknown =>
+  typeof value === 'string' && value.includes('data-role="tag"') ? unwrapTags(value, () => true) : value;
+const textOf = (value: unknown): string | undefined => JSON.stringify(value, withoutTags);
+
+export const isEqual = (value: unknown, other: unknown): boolean => value === other || textOf(value) === textOf(other);
 
 export const arePropertiesEqual = <Target extends object>(object: Target, values: Values<Target>): boolean =>
   Object.entries(values).every(([name, value]) => isEqual(object[name as keyof Target], value));
