@@ -1,5 +1,6 @@
 /** The organisation's own server: app configuration, signing in, and its pages for people. */
 import { randomUUID } from 'node:crypto';
+import { helpPages } from '../../lib/service-interfaces/help-pages.ts';
 import { bearer } from '../../lib/service-interfaces/sign-in.ts';
 import { formOf, type DemoRequest, type DemoService } from '../answer.ts';
 import { demoAppConfig, demoOrganisation, demoPassword, demoUser } from '../organisation.ts';
@@ -34,6 +35,7 @@ export function organisationServer({ settings, signedIn }: { settings: DemoSetti
 
       'GET /signin/find/': page('Find my organization'),
       'GET /password-reset/': page('Reset my password'),
+      ...Object.fromEntries(Object.values(helpPages).map((path) => [`GET ${path}`, page('Help')])),
       'GET /profile/': page(`${demoUser.first_name} ${demoUser.last_name}`),
     },
   };

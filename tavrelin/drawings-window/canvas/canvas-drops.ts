@@ -1,4 +1,5 @@
 /** What is dropped on the sheet or pasted into it, from this window or from any program. */
+import { EDITABLE } from '../../../tolvenic/hotkeys.ts';
 import { captureException } from '../../common/report.ts';
 import type { Point } from '../../drawings/cells/cell-attributes.ts';
 import { pasteDrawingElements } from '../../drawings/changes/clipboard-access.ts';
@@ -15,8 +16,6 @@ function pictureTypeOf({ name, type }: File): string | undefined {
   return pictureTypes[/\.(jpg|png|svg)$/i.exec(name)?.[1]!.toLowerCase() ?? ''];
 }
 
-const EDITABLE = 'input, select, textarea, [contenteditable]:not([contenteditable="false"])';
-
 export class CanvasDrops {
   private readonly page: SheetPage;
   private readonly actions: CanvasActions;
@@ -32,7 +31,7 @@ export class CanvasDrops {
     const type = Object.values(canvasDropTypes).find((each) => data?.types.includes(each));
     if (!data || !type) return;
     const text = data.getData(type);
-    let kind: string | undefined;
+    let kind = 'file';
     if (type === canvasDropTypes.stencil) {
       actions.placeStencil(text, point);
       kind = text;
@@ -56,7 +55,7 @@ export class CanvasDrops {
       this.addImageFromUrl(data.getData('URL'), point).catch(captureException);
       kind = 'imageUrl';
     }
-    if (kind) actions.logEvent(`dropped.${kind}`);
+    actions.logEvent(`dropped.${kind}`);
   };
 
   private dropParts(ids: unknown, event: DragEvent): void {

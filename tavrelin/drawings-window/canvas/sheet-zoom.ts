@@ -4,8 +4,8 @@ import type { SheetPaper } from '../../drawings/canvas/sheet-paper.ts';
 
 const STEP = 0.2;
 const [SMALLEST, LARGEST] = [0.2, 5];
-/** On both sides of the page, in pixels. */
-const DESK = 48;
+/** On both sides of the page, with a scroll bar, in pixels. */
+const DESK = 64;
 
 export class SheetZoom {
   private readonly getPaper: () => SheetPaper;

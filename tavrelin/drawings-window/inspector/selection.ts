@@ -79,7 +79,7 @@ export class DrawingSelection implements ElementPropertyHost, LinkPropertyHost {
   }
 
   get showTextStyleControls(): boolean {
-    return !!this.page.features.DrawingStyles && this.elementProperties.ElementTextFontFamily.applies;
+    return !!this.page.features.DrawingStyles && (!!this.link || this.elementProperties.ElementTextFontFamily.applies);
   }
 
   get inspectorMode(): InspectorMode {

@@ -1,4 +1,5 @@
 /** What the parts panel does to parts. Each command is one undo step; a new part is selected, and its name takes the focus. */
+import { helpPages } from '../../../lib/service-interfaces/help-pages.ts';
 import { ConfirmDialog } from '../../../tolvenic/confirm-dialog.gts';
 import { trackMoveParts } from '../../drawings/changes/move-parts.ts';
 import { trackSetBySeriesNumberingOperation, trackSetManualNumberingOperation } from '../../drawings/changes/numbering-operations.ts';
@@ -147,14 +148,14 @@ export class PartsEditor {
   labelOf = (series: DocumentPartSeries): string => labelForFigure(this.figureOf(series));
 
   private ask(title: string, text: string, scheme: NumberingScheme, seriesList: readonly DocumentPartSeries[]): void {
-    const [verb, track] =
+    const [verb, track, learnMore] =
       scheme === 'manual'
-        ? ['Manually Number Parts', trackSetManualNumberingOperation]
-        : ['Autonumber Parts', trackSetBySeriesNumberingOperation];
+        ? ['Manually Number Parts', trackSetManualNumberingOperation, helpPages.numberingModes]
+        : ['Autonumber Parts', trackSetBySeriesNumberingOperation, helpPages.autonumbering];
     const onConfirm = () => {
       const operation = track(seriesList);
       if (operation) this.host.undoStack.add(operation);
     };
-    this.host.vorlane.render(ConfirmDialog, { title, text, verb, onConfirm });
+    this.host.vorlane.render(ConfirmDialog, { title, text, learnMore, verb, onConfirm });
   }
 }

@@ -35,5 +35,3 @@ export function panelError({ seriesList, duplicateNumberParts, duplicateReferenc
   if (!count) return '';
   return `${count} part series ${count > 1 ? 'have' : 'has'} duplicate part numbers${sameReference ? ' and names' : ''}.`;
 }
-
-export const mergeHint = "If this is unintentional, use 'merge parts' in the part's menu.";
