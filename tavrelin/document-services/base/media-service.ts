@@ -156,14 +156,19 @@ class StoredMediaFile implements MediaFile {
   readonly contentType: string;
   readonly filename: string;
   readonly arrayBuffer: Uint8Array;
-  readonly url: string;
+  /** Made when it is first asked for: a document may have thousands of pictures, and each address takes milliseconds. */
+  private address = '';
 
   constructor({ hash, contentType, filename, bytes }: ReadMedia) {
     this.hash = hash;
     this.contentType = contentType;
     this.filename = filename;
     this.arrayBuffer = bytes;
-    this.url = URL.createObjectURL(new Blob([bytes as BlobPart], { type: CAN_RUN.test(contentType) ? 'text/plain' : contentType }));
+  }
+
+  get url(): string {
+    const type = CAN_RUN.test(this.contentType) ? 'text/plain' : this.contentType;
+    return (this.address ||= URL.createObjectURL(new Blob([this.arrayBuffer as BlobPart], { type })));
   }
 
   get dataUrl(): string {
@@ -173,6 +178,6 @@ class StoredMediaFile implements MediaFile {
     return new File([this.arrayBuffer as BlobPart], this.filename, { type: this.contentType });
   }
   destroy(): void {
-    URL.revokeObjectURL(this.url);
+    if (this.address) URL.revokeObjectURL(this.address);
   }
 }

@@ -56,6 +56,9 @@ export class CompoundsService extends NumberedTextService<Compound, CompoundData
     this.append(compound);
     return compound;
   }
+  addCompoundsInSteps(list: readonly NewCompound[]): Promise<readonly Compound[]> {
+    return this.appendInSteps(list, (options) => new Compound(this, options));
+  }
   /** Without a compound to follow, it becomes the first. */
   reorderCompounds(compound: Compound, after?: Compound | null): void {
     this.reorder(compound, after);

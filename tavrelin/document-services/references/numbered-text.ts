@@ -1,6 +1,7 @@
 /** Sequences and compounds have numbers, their places in the list. Texts refer to them by these, so tags of deleted ones stay as they are. */
 import { ModelDocumentFragment, ModelText } from 'ckeditor5';
 import { cached } from '@glimmer/tracking';
+import { inSteps } from '../../common/in-steps.ts';
 import { captureException } from '../../common/report.ts';
 import type { Taggable, TextFragment } from '../../editor/taggable.ts';
 import { DomContainerTagRendering, matchesNameAndText, renderingNames, TextTagRendering } from '../base/tag-rendering.ts';
@@ -49,6 +50,9 @@ class NamedRendering extends DomContainerTagRendering<NumberedText> {
   }
 }
 
+/** So many new objects take some ten milliseconds. */
+const STEP = 25;
+
 export abstract class NumberedTextService<Reference extends NumberedText, Data extends StoredReferenceText> extends ReferenceTextService<
   Reference,
   Data
@@ -59,6 +63,20 @@ export abstract class NumberedTextService<Reference extends NumberedText, Data e
   }
   numberOf(reference: NumberedText): number {
     return this.numbers.get(reference) ?? 0;
+  }
+
+  /** For thousands: the page goes on answering, and gets them all at once in the end. */
+  protected async appendInSteps<New>(list: readonly New[], make: (data: New) => Reference): Promise<readonly Reference[]> {
+    const steps = Array.from({ length: Math.ceil(list.length / STEP) }, (_, index) => list.slice(index * STEP, (index + 1) * STEP));
+    const added: Reference[] = [];
+    try {
+      await inSteps(steps, (step) => void this.changeTogether(() => added.push(...step.map(make))));
+    } catch (error) {
+      for (const reference of added) reference.destroy();
+      throw error;
+    }
+    this.append(...added);
+    return added;
   }
 
   /** Behind the other one, or to the top. */

@@ -1,7 +1,6 @@
 /** The document's biological sequences; their order gives the numbers. Tags of deleted sequences stay in the text. */
 import { tracked } from '@glimmer/tracking';
 import { escapeMarkup } from '../../common/element-text.ts';
-import { inSteps } from '../../common/in-steps.ts';
 import { outermostAutoSyncMarkers } from '../../editor/auto-sync.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
@@ -29,9 +28,6 @@ interface ListingPeople {
   readonly inventor: ListingPerson | null;
   readonly applicant: ListingPerson | null;
 }
-
-/** So many new sequences take some ten milliseconds. */
-const STEP = 25;
 
 export class SequencesService extends NumberedTextService<Sequence, SequenceData> {
   declare listingsEditor: RichTextEditor;
@@ -87,18 +83,8 @@ export class SequencesService extends NumberedTextService<Sequence, SequenceData
     this.append(...added);
     return added;
   }
-  /** For thousands: the page goes on answering, and gets them all at once in the end. */
-  async addSequencesInSteps(list: readonly NewSequence[]): Promise<readonly Sequence[]> {
-    const steps = Array.from({ length: Math.ceil(list.length / STEP) }, (_, index) => list.slice(index * STEP, (index + 1) * STEP));
-    const added: Sequence[] = [];
-    try {
-      await inSteps(steps, (step) => void this.changeTogether(() => added.push(...step.map((options) => new Sequence(this, options)))));
-    } catch (error) {
-      for (const sequence of added) sequence.destroy();
-      throw error;
-    }
-    this.append(...added);
-    return added;
+  addSequencesInSteps(list: readonly NewSequence[]): Promise<readonly Sequence[]> {
+    return this.appendInSteps(list, (options) => new Sequence(this, options));
   }
   /** Without a sequence to follow, it becomes the first. */
   reorderSequences(sequence: Sequence, after?: Sequence | null): void {

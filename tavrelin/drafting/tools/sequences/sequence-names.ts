@@ -20,8 +20,12 @@ export const numbersOf = (sequences: readonly Named[]): string =>
     '&',
   );
 
+/** More names than these would fill the window. */
+const MOST_NAMED = 20;
+
 /** "sequence 3 - IL-2", "sequences 3 - IL-2 & 5 - X". */
 export function selectionText(sequences: readonly Named[]): string {
+  if (sequences.length > MOST_NAMED) return `sequences ${numbersOf(sequences)}`;
   const names = sequences.map(({ number, nicknameRichText }) => ({ number, name: `${number} - ${htmlToPlainText(nicknameRichText)}` }));
   if (names.length === 1) return `sequence ${names[0]!.name}`;
   const mapper = { getIndex: ({ number }: (typeof names)[number]) => number, render: ({ name }: (typeof names)[number]) => name };
