@@ -5,8 +5,8 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import mammoth from 'mammoth';
-import { ZipArchive } from '../lib/zip-archive/zip-archive.ts';
 import { openBenchPage } from './page.ts';
+import { makeWordFile } from './word-file.ts';
 import { median, type BenchRow } from './row.ts';
 
 const folders = [
@@ -58,7 +58,7 @@ function makeReviewed(changes: number): Promise<Uint8Array> {
     const deleted = `<w:del w:id="${2 * index + 1}" ${who}><w:r><w:delText>old</w:delText></w:r></w:del>`;
     return `<w:p>${textRun(sentence)}${inserted}${deleted}${textRun(' and so on.')}</w:p>`;
   });
-  return makeFile(paragraphs);
+  return makeWordFile(paragraphs);
 }
 
 /** Each claim refers to the first, which has five deletions for every claim. */
@@ -68,21 +68,5 @@ function makeAmended(claims: number): Promise<Uint8Array> {
   const others = Array.from({ length: claims - 1 }, (_, index) =>
     textRun(`${index + 2}. (Original) The widget of claim 1, having a frame.`),
   );
-  return makeFile([textRun('CLAIMS'), first, ...others].map((runs) => `<w:p>${runs}</w:p>`));
-}
-
-function makeFile(paragraphs: readonly string[]): Promise<Uint8Array> {
-  const standard = 'http://schemas.openxmlformats.org';
-  const type = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml';
-  return new ZipArchive()
-    .file(
-      '[Content_Types].xml',
-      `<Types xmlns="${standard}/package/2006/content-types"><Override PartName="/word/document.xml" ContentType="${type}"/></Types>`,
-    )
-    .file('_rels/.rels', `<Relationships xmlns="${standard}/package/2006/relationships"/>`)
-    .file(
-      'word/document.xml',
-      `<w:document xmlns:w="${standard}/wordprocessingml/2006/main"><w:body>${paragraphs.join('')}</w:body></w:document>`,
-    )
-    .generateAsync({ compression: 'DEFLATE' });
+  return makeWordFile([textRun('CLAIMS'), first, ...others].map((runs) => `<w:p>${runs}</w:p>`));
 }

@@ -16,7 +16,7 @@ let lastPause = 0;
 /** For the loops of long work that is asynchronous anyway. Now and then it waits for the page. */
 export async function pause(): Promise<void> {
   if (performance.now() < lastPause + STEP_MS) return;
-  await nextTurn();
+  await scheduler.yield(); // it goes on before what others have put off
   lastPause = performance.now();
 }
 

@@ -13,7 +13,8 @@ import { loadPdfFigures } from './load-pdf-figures.ts';
 setupPage();
 
 const SERVER = 'https://marsh.kelvo.test';
-const request = JSON.stringify({ url: `${SERVER}/a.pdf`, isUsDocument: true, operationLocation: 'job' });
+const notice = 'One picture could not be read.';
+const request = JSON.stringify({ url: `${SERVER}/a.pdf`, isUsDocument: true, operationLocation: 'job', notice });
 const pdf = { [`${SERVER}/a.pdf`]: new Response(couplingPdf() as BodyInit) };
 const text = { [`${SERVER}/ai/${aiProxyPaths.ocrResult('job')}`]: { status: 'succeeded', analyzeResult: couplingLayout() } };
 
@@ -39,6 +40,7 @@ test.each([
   await loadPdfFigures(host, request);
   expect([pictures(), drawings.importedFiguresNeedReview]).toEqual([count, count > 0]);
   expect(systemMessage.activeMessage!.body).toContain(expected);
+  expect(systemMessage.activeMessage!.body).toContain(notice);
   await loadPdfFigures(host, request); // the window was loaded again
   expect(pictures()).toBe(count);
 });

@@ -27,7 +27,8 @@ export async function loadPdfFigures({ services, api, appConfig, systemMessage, 
   // a window that is loaded again gets the request again
   if (drawings.cells.some((cell) => cell.isElement && cell.isLocked && cell.shape === 'backgroundImage')) return;
   const request = JSON.parse(payload) as PdfFiguresRequest;
-  const { operationLocation } = request;
+  const { operationLocation, notice } = request;
+  const withNotice = (text: string) => [text, notice].filter((part) => part).join(' ');
   /** Drawings without labels are better than none. */
   const fetchText = (job: string): Promise<LayoutResult | undefined> =>
     fetchOcrResults(api.fetch, job, appConfig.urls.azureAi!).then(
@@ -39,18 +40,18 @@ export async function loadPdfFigures({ services, api, appConfig, systemMessage, 
     const preview = new PatentPdfPreview({ apiService: api, figFinderUrl: appConfig.urls.figFinder, input: '' });
     const ocr = operationLocation ? await fetchText(operationLocation) : undefined;
     await loadPdf(preview, request, ocr);
-    if (!preview.selectedPages.size) return void systemMessage.info(NO_FIGURES);
+    if (!preview.selectedPages.size) return void systemMessage.info(withNotice(NO_FIGURES));
 
     const isComplete = await importFiguresWithOcr(services, preview, ocr);
     drawings.importedFiguresNeedReview = true;
-    const show = (body: string): StatusMessageOptions => ({ body, action: { text: 'Review Parts', fn: reviewParts } });
+    const show = (body: string): StatusMessageOptions => ({ body: withNotice(body), action: { text: 'Review Parts', fn: reviewParts } });
     if (isComplete) systemMessage.success(show('Figures loaded successfully. Verify the figure and part labels are correctly placed.'));
     else
       systemMessage.info(
         show('Figures loaded successfully however the OCR data was incomplete. Please verify the figure labels are correctly placed.'),
       );
   } catch (error) {
-    systemMessage.error(NO_FIGURES);
+    systemMessage.error(withNotice(NO_FIGURES));
     throw error;
   } finally {
     message.dismiss();

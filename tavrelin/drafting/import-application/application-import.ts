@@ -184,8 +184,14 @@ export class ApplicationImport {
       largeFileMessage: 'This publication may take a while to process and convert. Please wait...',
     });
     try {
-      const [{ blob }, operationLocation] = await Promise.all([conversion, ocr]);
-      const request: PdfFiguresRequest = { ...pdf, ...(operationLocation && { operationLocation }), isUsDocument };
+      const [{ blob, notices }, operationLocation] = await Promise.all([conversion, ocr]);
+      const notice = notices.join(' ');
+      const request: PdfFiguresRequest = {
+        ...pdf,
+        ...(operationLocation && { operationLocation }),
+        isUsDocument,
+        ...(notice && { notice }),
+      };
       await file.newFile.perform('drafting', {
         initialDataBlob: blob,
         onRenderedEvent: ['application-import:load-pdf-figures', JSON.stringify(request)],

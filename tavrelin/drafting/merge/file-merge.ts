@@ -13,7 +13,13 @@ import { mergeableServiceNames } from '../../document-services/base/service-name
 import { claimTagTemplatesMatch } from '../../document-services/claims/read-claims.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import { ZipFilesystem } from '../../document-services/storage/zip-filesystem.ts';
-import type { MergeableCounts, MergeContext, MergeDocxRevisionsContext, UnmergedDocxContext } from '../../docx-import/merge-context.ts';
+import type {
+  MergeableCounts,
+  MergeContext,
+  MergeDocxContext,
+  MergeDocxRevisionsContext,
+  UnmergedDocxContext,
+} from '../../docx-import/merge-context.ts';
 import { addEditorUsers } from '../../editor/annotations/collaboration.ts';
 import { renewAnnotationIds } from './renew-annotation-ids.ts';
 
@@ -76,7 +82,8 @@ export class FileMerge {
     });
   };
 
-  mergeFileTask = task(async ({ filesystem, userOptions, mergeableItems }: MergeContext): Promise<void> => {
+  mergeFileTask = task(async (context: MergeContext): Promise<void> => {
+    const { filesystem, userOptions, mergeableItems } = context;
     const { services, modals } = this.window;
     const { includeClaims, includeDrawingsAndSpec, includeStyles } = userOptions;
     const message = this.window.messageService.loading('Merging content...');
@@ -98,6 +105,8 @@ export class FileMerge {
       const flags = await services.merge(filesystem, { onlyServices: mergeableServiceNames.filter((name) => !leftOut.has(name)) });
       await this.tagMergedThings(tagTerms, tagParts, termsBefore);
       if (flags.didBreakDefinitions) modals.open('brokenDefinitions', { isMerge: true });
+      const notice = 'notices' in context ? (context as MergeDocxContext).notices.join(' ') : '';
+      if (notice) this.window.messageService.info(notice);
     } finally {
       message.dismiss();
     }
