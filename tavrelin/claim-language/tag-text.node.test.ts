@@ -38,6 +38,15 @@ test.each([
     'a lid comprising a shaft, wherein the shaft rotates.',
     'a lid/DT|NN comprising/VBC a shaft,/DT|NN wherein/INN the shaft/DT|NN rotates./VBZ',
   ],
+  ['wherein the lid opens and the shaft rotates', 'wherein/INN the lid/DT|NN opens/VBZ and/CC the shaft/DT|NN rotates/VBZ'],
+  [
+    'wherein a lever moves the lid, and the shaft rotates',
+    'wherein/INN a lever/DT|NN moves/VBZ the lid,/DT|NN and/CC the shaft/DT|NN rotates/VBZ',
+  ],
+  [
+    'wherein a lever moves the lid and the valve plates',
+    'wherein/INN a lever/DT|NN moves/VBZ the lid/DT|NN and/CC the valve plates/DT|NN|NN',
+  ],
   ['wherein the lid opens when it turns', 'wherein/INN the lid/DT|NN opens/VBZ when/GC it/PRP turns/VBZ'],
   ['the valve plates and the pump motors', 'the valve plates/DT|NN|NN and/CC the pump motors/DT|NN|NN'],
   ['a first', 'a/DT first/JJ'],

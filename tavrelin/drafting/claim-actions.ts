@@ -2,6 +2,7 @@
 import type { ActionClass } from '../../tolvenic/action.ts';
 import { formatList } from '../claim-language/format-list.ts';
 import { captureException } from '../common/report.ts';
+import type { SystemMessages } from '../common/status-message.ts';
 import type { Claim } from '../document-services/claims/claim.ts';
 import type { ClaimsService } from '../document-services/claims/claims-service.ts';
 import { deleteRevocably } from '../document-services/claims/deleted-claims.ts';
@@ -62,15 +63,18 @@ export const generateClaimActions: readonly ActionClass<ClaimActionHost>[] = [
 ];
 
 /** One click takes away the work of a day, so the message brings it back. */
+export function deleteWithUndo(service: ClaimsService, claims: readonly Claim[], messages: Pick<SystemMessages, 'success'>): void {
+  const numbers = claims.map(({ number }) => number);
+  const undo = deleteRevocably(service, claims);
+  const body = numbers.length === 1 ? `Claim ${numbers[0]} has been deleted.` : `Claims ${formatList(numbers)} have been deleted.`;
+  messages.success({ body, action: { text: 'Undo', fn: () => void undo().catch(captureException) } });
+}
+
 class DeleteClaims extends ClaimAction {
   static readonly actionId = 'deleteClaims';
 
   exec(): void {
-    const { selectedClaims, host } = this;
-    const numbers = selectedClaims.map(({ number }) => number);
-    const undo = deleteRevocably(host.services.claims, selectedClaims);
-    const body = numbers.length === 1 ? `Claim ${numbers[0]} has been deleted.` : `Claims ${formatList(numbers)} have been deleted.`;
-    host.messageService.success({ body, action: { text: 'Undo', fn: () => void undo().catch(captureException) } });
+    deleteWithUndo(this.host.services.claims, this.selectedClaims, this.host.messageService);
   }
 }
 

@@ -9,8 +9,10 @@ const articles = new Set(['the', 'said', 'a', 'an']);
 export function applyContextRules(tokens: readonly TaggedToken[]): void {
   /** The nearest earlier verb or "which". */
   let opener: TaggedToken | undefined;
-  /** Since "when" or "wherein". */
+  /** Since "when" or "wherein", and since an "and" that begins another such clause. */
   let needsVerb = false;
+  /** Punctuated words since the verb of such a clause; outside of one, none can end it. */
+  let pauses = Infinity;
   for (let index = 0; index < tokens.length; index++) {
     const token = tokens[index]!;
     const last = tokens[index - 1];
@@ -18,9 +20,16 @@ export function applyContextRules(tokens: readonly TaggedToken[]): void {
     const lastTag = last?.pos!.tag;
 
     const isVerbExpected = needsVerb;
-    if (isPredicate(token, last, next, needsVerb)) setTag(token, 'VBZ', 'only verb of the clause');
-    if (conditions.has(token.normalised)) needsVerb = true;
-    else if (isVerb(token) || token.punctuated) needsVerb = false;
+    const isLast = token.punctuated || !next || conditions.has(next.normalised) || (next.pos!.tag === 'CC' && !hasVerbAhead(tokens, index));
+    if (isPredicate(token, last, next, isLast && needsVerb)) setTag(token, 'VBZ', 'only verb of the clause');
+    // "the lid opens and the shaft rotates", "the lid covers the pot, and the shaft rotates"; after more pauses it ends a list
+    const isNextClause = token.pos!.tag === 'CC' && (isVerb(last) ? pauses < 2 : pauses === 1 && !!last?.punctuated);
+    if (conditions.has(token.normalised) || isNextClause) needsVerb = true;
+    else if (isVerb(token) || token.punctuated) {
+      if (needsVerb && isVerb(token)) pauses = 0;
+      needsVerb = false;
+    }
+    if (token.punctuated) pauses++;
     if ((!next || token.text.endsWith(';')) && isVerb(token) && !isMadeUpOf(token) && lastTag !== 'INV' && lastTag !== 'MD')
       if (opener && opener.normalised !== 'which' && !isVerbExpected) setTag(token, 'NN', "this ain't german");
     if (isMadeUpOf(next) && isVerb(token) && token.pos!.tag !== 'MD') setTag(token, 'NN', 'precedes made-up-of verb');
@@ -52,12 +61,17 @@ const conditions = new Set(['when', 'if', 'once', 'until', 'while', 'whenever', 
 const sureReasons = new Set(['lexicon', 'preprocessor', 'capitalised']);
 
 /** "The lid closes the pot", "when the lid closes": such a word could as well be the plural of a noun. */
-function isPredicate(token: TaggedToken, last: TaggedToken | undefined, next: TaggedToken | undefined, needsVerb: boolean): boolean {
+function isPredicate(token: TaggedToken, last: TaggedToken | undefined, next: TaggedToken | undefined, isNeeded: boolean): boolean {
   if (!/[^s]s$/.test(token.normalised) || !isNoun(token) || sureReasons.has(token.posReason!) || !isKnownVerb(token.normalised))
     return false;
   const follows = last && !last.punctuated && (last.pos!.tag === 'CC' || (isNoun(last) && !last.normalised.endsWith('s')));
-  const isLast = token.punctuated || !next || conditions.has(next.normalised);
-  return !!follows && (isLast ? needsVerb : next.pos!.tag === 'DT');
+  return !!follows && (isNeeded || (!token.punctuated && next?.pos!.tag === 'DT'));
+}
+
+/** Before the next pause. */
+function hasVerbAhead(tokens: readonly TaggedToken[], index: number): boolean {
+  const end = tokens.findIndex(({ punctuated }, place) => place > index && punctuated);
+  return tokens.slice(index + 1, end < 0 ? undefined : end + 1).some(isVerb);
 }
 
 const isVerb = (token: TaggedToken | undefined): boolean => token?.pos!.parent === 'verb';

@@ -73,8 +73,9 @@ export class AmendingState implements Omit<ClaimStatusPredicates, 'isUnfiled'> {
 
   /** Null when not amending. */
   get status(): ClaimStatus | null {
-    const { previousStatus, statusAction, hasSuggestions } = this;
+    const { previousStatus } = this;
     if (!previousStatus || previousStatus === 'not_entered') return previousStatus;
+    const { statusAction, hasSuggestions } = this;
     const wasWithdrawn = statusPredicates.isWithdrawn(previousStatus);
     if (statusAction === 'cancel') return 'canceled';
     if (statusAction === 'withdraw') return hasSuggestions ? 'withdrawn_ca' : 'withdrawn';

@@ -31,9 +31,11 @@ test('sections are added, moved, deleted and written; files that no section owns
   expect(() => spec.reorderSections([a!, a!, added])).toThrow('each existing section exactly once');
   spec.deleteSection(a!);
   await spec.setDifferentFirstPageBanners(true);
+  spec.firstPageBannerSections!.header.html = '<p>first</p>';
+  for (const isOn of [false, true]) await spec.setDifferentFirstPageBanners(isOn); // their text comes back
   services.write(files);
   const written = await readFiles(files, (path) => path.startsWith('spec/'));
-  const banners = { 'spec/first-page-header.html': expect.stringContaining('header'), 'spec/first-page-footer.html': expect.anything() };
+  const banners = { 'spec/first-page-header.html': '<p>first</p>', 'spec/first-page-footer.html': expect.anything() };
   expect(written).toEqual({
     ...specification([]),
     ...banners,

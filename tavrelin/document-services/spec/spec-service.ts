@@ -98,6 +98,8 @@ export class SpecService extends EventEmitter<DocumentServiceEvents> implements 
   footerSection!: HtmlSection;
   /** Null while the first page has the header and footer of the others. */
   @tracked firstPageBannerSections: BannerSections | null = null;
+  /** Comes back when the user switches them on again. */
+  private lastFirstPageHtml = EMPTY_BANNERS;
 
   constructor(tagging: TaggingService, claims: ClaimsService, drawings: Pick<DrawingsService, 'figures'>, styles: StylesService) {
     super();
@@ -240,9 +242,11 @@ export class SpecService extends EventEmitter<DocumentServiceEvents> implements 
   }
 
   async setDifferentFirstPageBanners(isOn: boolean): Promise<void> {
-    if (isOn === !!this.firstPageBannerSections) return;
+    const { header, footer } = this.firstPageBannerSections ?? {};
+    if (isOn === !!header) return;
+    if (header && footer) this.lastFirstPageHtml = { header: header.html, footer: footer.html };
     this.setFirstPageBanners(isOn);
-    if (isOn) this.fillBanners(EMPTY_BANNERS);
+    if (isOn) this.fillBanners(this.lastFirstPageHtml);
     this.setDirty();
   }
 

@@ -1,6 +1,7 @@
 /** What a right click in the document offers: links of tags and lists, then the commands of the editor under the pointer. */
 import { captureException } from '../../common/report.ts';
 import type { MenuItem } from '../../common/menu-item.ts';
+import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import type { Figure } from '../../drawings/figures/figure.ts';
 import { separator } from '../../editor/actions/editor-action-manager.ts';
 import { highlightMenuLabels } from '../../editor/actions/highlight-actions.ts';
@@ -10,7 +11,7 @@ import { builtScreens } from '../built-screens.ts';
 import { command } from '../window-menus.ts';
 import type { InventionActionManager } from './invention-action-manager.ts';
 import { alignmentItems, claimStyleItems, paragraphStyleItems } from './paragraph-actions.ts';
-import { elementId } from './shown-document.ts';
+import { elementId, figureElementId } from './shown-document.ts';
 
 /** What the thing under the pointer stands for. */
 interface Pointed {
@@ -43,7 +44,7 @@ function findTagged({ documentHost: { services } }: InventionActionManager, targ
   }
   if (type === 'figure') {
     const figure = services.drawings.figures.find(({ id }) => id === value);
-    return figure ? { figure, link: `#sheet${services.drawings.sheets.indexOf(figure.sheet) + 1}` } : {};
+    return figure ? { figure, link: figureLink(services, figure) } : {};
   }
   if (type === 'term') return { termId: services.terms.terms.find(({ tagValue }) => tagValue === value)?.tagValue };
   const field = tag ? undefined : target.closest<HTMLElement>('[data-field-type="r-group"]');
@@ -55,7 +56,12 @@ function findLink({ documentHost: { services } }: InventionActionManager, target
   const element = target.closest<HTMLElement>('[data-nav-link]');
   if (!element) return {};
   const figure = services.drawings.figures.find(({ id }) => id === element.dataset.navLinkFigure);
-  return { link: element.dataset.navLink || element.getAttribute('href') || undefined, figure };
+  return { link: figure ? figureLink(services, figure) : element.dataset.navLink || element.getAttribute('href') || undefined, figure };
+}
+
+/** To its description; without one, to its sheet. */
+function figureLink({ spec, drawings }: ServicesManager, figure: Figure): string {
+  return `#${figureElementId(spec.fields, figure) ?? `sheet${drawings.sheets.indexOf(figure.sheet) + 1}`}`;
 }
 
 function linkItems({ documentHost: host, isInReviewMode, router }: InventionActionManager, { link, figure }: Pointed): MenuItem[] {
@@ -66,7 +72,7 @@ function linkItems({ documentHost: host, isInReviewMode, router }: InventionActi
   };
   const canDraw = figure && !isInReviewMode && builtScreens.has('invention.drawings');
   return [
-    command('Scroll to', () => host.scrollTo(link, figure), { id: 'scrollTo' }),
+    command('Scroll to', () => host.scrollTo(link), { id: 'scrollTo' }),
     command('View in New Window', () => host.openWindow({ type: 'document', onRenderedEvent: ['scroll-to', link] }), {
       id: 'viewInNewWindow',
     }),

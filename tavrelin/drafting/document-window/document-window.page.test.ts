@@ -55,6 +55,24 @@ test('a deleted section comes back by its message', async () => {
   expect(find('.zq-section:nth-of-type(2)')!.textContent).toContain('One.');
 });
 
+test('Backspace deletes an emptied claim, and its message brings it back', async () => {
+  fakeDocument({
+    'spec/index.json': JSON.stringify({ sections: [{ proxyType: 'claims', id: 'c', title: 'Claims', options: {} }], migrations }),
+    'claims/index.json': JSON.stringify({ claims: [{ filename: 'a.html' }, { filename: 'b.html' }], numIndependent: 2 }),
+    'claims/a.html': '<p>A lever.</p>',
+    'claims/b.html': '<p></p>',
+  });
+  await visit('/application/authoring/invention/document');
+  const claims = () => findAll('.zq-claim [data-text]');
+  await vi.waitFor(() => expect(claims()).toHaveLength(2));
+  await userEvent.click(claims()[1]!);
+  await vi.waitFor(() => expect(claims()[1]!.contains(document.activeElement)).toBe(true));
+  await userEvent.keyboard('{Backspace}');
+  await vi.waitFor(() => expect(claims()).toHaveLength(1));
+  await click('.zq-toast-message-link');
+  await vi.waitFor(() => expect(claims()).toHaveLength(2));
+});
+
 test('a new sheet is shown in the drawings window', async () => {
   await openTwoSections();
   await vi.waitFor(() => expect(fakeShell.events.map(([name]) => name)).toContain('set-app-menu'));

@@ -10,7 +10,6 @@ import type { Action } from '../../../tolvenic/action.ts';
 import { pageZoomActions, type ZoomManager } from '../../../tolvenic/page-zoom.ts';
 import type { MenuItem } from '../../common/menu-item.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
-import type { Figure } from '../../drawings/figures/figure.ts';
 import { EditorActionManager, separator } from '../../editor/actions/editor-action-manager.ts';
 import { highlightActions, highlightMenuLabels, HighlightState } from '../../editor/actions/highlight-actions.ts';
 import { insertActions, type InsertDialogs } from '../../editor/actions/insert-actions.ts';
@@ -31,8 +30,8 @@ import { alignmentItems, paragraphActions, paragraphStyleItems } from './paragra
 export interface InventionActionHost extends Partial<InsertDialogs>, Pick<ClaimActionHost, 'getSelectedClaimFields' | 'selectClaim'> {
   readonly services: ServicesManager;
   readonly openWindow: (options: OpenWindowOptions) => Promise<unknown>;
-  /** Of an element's id or a sheet, with its "#". `figure`: the one that is meant on that sheet. */
-  readonly scrollTo: (target: string, figure?: Figure) => void;
+  /** Of an element's id or a sheet, with its "#". */
+  readonly scrollTo: (target: string) => void;
   readonly openNumberedListOptions: () => void;
   readonly zoomManager: ZoomManager;
 }

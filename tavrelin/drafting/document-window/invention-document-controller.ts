@@ -9,7 +9,8 @@ import type { EditorPlace } from '../../../shell/ipc/events.ts';
 import { EventEmitter } from '../../common/event-emitter.ts';
 import type { AppMenu, ContextMenu, ContextMenuOpening } from '../../common/menu-item.ts';
 import { SCREEN_ITEMS_PRIORITY } from '../../common/menu-item.ts';
-import { nowAndThen } from '../../common/now-and-then.ts';
+import { afterTyping } from '../../common/after-typing.ts';
+import { onceForEach } from '../../common/once-for-each.ts';
 import { captureException } from '../../common/report.ts';
 import { scrollSelectionIntoView } from '../../common/scroll-selection-into-view.ts';
 import shellBridge from '../../common/shell-bridge.ts';
@@ -28,6 +29,11 @@ export interface DocumentWindowEvents {
   scrollTo: [target: string];
   insertChemdrawStructure: [svg: string, cdxml: string, importRGroups: boolean];
 }
+
+/** Which items are greyed out depends on the texts. */
+const menuOf = onceForEach((manager: InventionActionManager) =>
+  afterTyping((): AppMenu => ({ appMenu: manager.appMenu, overrides: manager.appMenuOverrides })),
+);
 
 export class InventionDocumentController extends Controller {
   @controller('invention') declare readonly inventionController: InventionController;
@@ -73,11 +79,7 @@ export class InventionDocumentController extends Controller {
     this.actionManager = manager;
   };
 
-  /** Which items are greyed out depends on the texts. */
-  appMenuFactory = nowAndThen((): AppMenu => ({
-    appMenu: this.actionManager?.appMenu ?? [],
-    overrides: this.actionManager?.appMenuOverrides ?? [],
-  }));
+  appMenuFactory = (): AppMenu => (this.actionManager ? menuOf(this.actionManager)() : { appMenu: [], overrides: [] });
 
   private onContextMenu = ({ event, addItems }: ContextMenuOpening): void => {
     if (this.actionManager) addItems(this.actionManager.getContextMenuItems(event), SCREEN_ITEMS_PRIORITY);
