@@ -7,6 +7,7 @@ import { cached, tracked } from '@glimmer/tracking';
 import { timeout } from 'ember-concurrency';
 import type { OpenWindowOptions } from '../../../../shell/ipc/document-windows.ts';
 import { Modals } from '../../../../tolvenic/modals.ts';
+import { isEmptyHtml } from '../../../common/html-text.ts';
 import type { AppMenu } from '../../../common/menu-item.ts';
 import type { SystemMessages } from '../../../common/status-message.ts';
 import { stripHtmlExceptSubSup } from '../../../common/strip-html.ts';
@@ -105,7 +106,19 @@ export class RGroupsController extends Controller {
   possiblyClearDescriptions = (event: MouseEvent): void => this.selection.possiblyClear(event);
 
   addDescription = (group: RGroup): void => void group.addDescription();
-  deleteDescription = (description: RGroupDescription): void => description.delete();
+  deleteDescription = (description: RGroupDescription): void => {
+    this.editorService.flushChanges(); // it may be half typed
+    const { group, html, flags } = description;
+    const before = group.descriptions[group.descriptions.indexOf(description) - 1];
+    description.delete();
+    if (isEmptyHtml(html)) return;
+    const fn = () => {
+      if (!this.rGroups.includes(group)) return;
+      const added = group.addDescription(html, flags.keys);
+      if (!before || group.descriptions.includes(before)) group.reorderDescription(added, before);
+    };
+    this.messageService.success({ body: 'The description was removed.', action: { text: 'Undo', fn } });
+  };
   /** A group that loses all of them goes too. */
   deleteSelectedDescriptions = (ids: readonly string[]): void => {
     for (const group of [...this.rGroups]) {

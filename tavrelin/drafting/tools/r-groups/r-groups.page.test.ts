@@ -42,6 +42,14 @@ test('descriptions are selected across groups, and a group that loses all of the
   expect([text(), selected()]).toEqual([{ R2: p('d') }, '']);
 });
 
+test('a deleted description comes back to its place', async () => {
+  const { controller, text, message } = await openPage({ R1: ['a', 'b', 'c'] });
+  controller.deleteDescription(controller.flatDescriptions[1]!);
+  expect(text()).toEqual({ R1: `${p('a')} ${p('c')}` });
+  message().action!.fn!();
+  expect(text()).toEqual({ R1: `${p('a')} ${p('b')} ${p('c')}` });
+});
+
 test('a dragged R-group brings only what is new, and a name that exists leads to a merge', async () => {
   const { controller, services, text, message } = await openPage({ R1: ['a'], R2: ['b'] });
   await controller.importFromClipboard({ id: 'x', name: 'r1', descriptions: [p('a')] });
