@@ -47,6 +47,11 @@ test('a figure with three numbered parts is drawn, seen in the document window, 
     await keyboard.press('Control+z');
     await expect.poll(() => numbersOn(drawings)).toEqual(numbers);
 
+    await keyboard.type('coil');
+    for (let step = 0; step < 2; step++) await keyboard.press('Control+z'); // the name, and what was done before it
+    await expect.poll(() => numbersOn(drawings)).toEqual(numbers.slice(0, 2));
+    await keyboard.press('Control+Shift+z');
+    await expect.poll(() => numbersOn(drawings)).toEqual(numbers);
     await keyboard.type('spring');
     await keyboard.press('Escape');
 
