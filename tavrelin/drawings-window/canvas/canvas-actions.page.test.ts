@@ -19,6 +19,9 @@ test('what is dropped near the corner lies on the page, selected, with the next 
   ]);
   actions.placeStencil('linkHorizontalTarget', { x: width - 5, y: 20 });
   expect(page.paper.selectedLink!.target).toEqual({ x: width, y: 20 });
+  actions.placeStencil('rectangle', { x: -40, y: -30 });
+  expect(page.paper.selectedElements[0]!.position).toEqual({ x: 0, y: 0 });
+  page.undoStack.undo();
   actions.placeStencil('no such stencil', { x: 0, y: 0 });
   page.undoStack.undo();
   page.undoStack.undo();

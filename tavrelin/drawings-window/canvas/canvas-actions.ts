@@ -4,6 +4,7 @@ import { SCREEN_ITEMS_PRIORITY, type ContextMenuOpening } from '../../common/men
 import { captureException } from '../../common/report.ts';
 import { tagHtml } from '../../document-services/base/tag-rendering.ts';
 import type { Direction } from '../../drawings/canvas/sheet-paper.ts';
+import type { Box } from '../../drawings/cells/box-geometry.ts';
 import type { Point } from '../../drawings/cells/cell-attributes.ts';
 import type { Cell, ElementCell } from '../../drawings/cells/cell.ts';
 import type { CellModel } from '../../drawings/cells/graph-models.ts';
@@ -51,7 +52,7 @@ export class CanvasActions {
     else if (isLinkStencilName(name)) {
       const { offset } = linkStencils[name];
       const link = createLinkFromStencil(name, page.paper.paper, point);
-      const over = this.overshoot({ x: point.x + offset.x, y: point.y + offset.y });
+      const over = this.overshoot({ ...point, width: offset.x, height: offset.y });
       this.add(link.translate(-over.x, -over.y), { addToPart: false });
     }
   };
@@ -92,7 +93,7 @@ export class CanvasActions {
 
   private addElement(name: string, point: Point, options?: AddCellOptions): void {
     const element = createElementFromStencil(name, this.newElement(point));
-    const over = this.overshoot(element.getBBox().corner());
+    const over = this.overshoot(element.getBBox());
     this.add(element.translate(-over.x, -over.y), options ?? { addToPart: element.getShape().shouldCreatePart });
   }
 
@@ -100,10 +101,10 @@ export class CanvasActions {
     this.page.onCellsAdded([this.page.figure.addCell(model, options)]);
   }
 
-  /** How far a point lies beyond the right and the bottom edge of the page. */
-  private overshoot({ x, y }: Point): Point {
-    const { width, height } = this.page.paper.pageMetrics.clientSize;
-    return { x: Math.max(0, x - width), y: Math.max(0, y - height) };
+  /** How far it lies beyond an edge of the page. */
+  private overshoot({ x, y, width, height }: Box): Point {
+    const page = this.page.paper.pageMetrics.clientSize;
+    return { x: Math.min(x, Math.max(0, x + width - page.width)), y: Math.min(y, Math.max(0, y + height - page.height)) };
   }
 
   // What is there

@@ -1,5 +1,6 @@
 /** How large sheets are shown: as wide as the window allows, at most at their real size, until the user zooms. All sheets share it. */
 import { modifier } from 'ember-modifier';
+import type { PageMetrics } from '../../drawings/cells/page-metrics.ts';
 import type { SheetPaper } from '../../drawings/canvas/sheet-paper.ts';
 
 const STEP = 0.2;
@@ -12,17 +13,18 @@ export class SheetZoom {
   /** None while the page fits the window. */
   private chosen: number | undefined;
   private fitted = 0;
-  private room = 0;
+  /** At which the page is as wide as the window allows. */
+  private widest = 1;
 
   constructor(getPaper: () => SheetPaper) {
     this.getPaper = getPaper;
   }
 
-  /** On the element around the canvas, with the paper that it shows. */
-  fit = modifier((main: HTMLElement, [paper]: [SheetPaper]) => {
+  /** On the element around the canvas, with the paper that it shows, and anew when its page was turned. */
+  fit = modifier((main: HTMLElement, [paper, { size }]: [SheetPaper, PageMetrics]) => {
     const update = () => {
       this.keepChosen(paper);
-      this.room = main.clientWidth - DESK;
+      this.widest = (main.clientWidth - DESK) / size.width;
       this.apply(paper);
     };
     this.fitted = 0;
@@ -52,7 +54,7 @@ export class SheetZoom {
   }
 
   private apply(paper: SheetPaper): void {
-    const fit = Math.min(1, Math.floor((this.room / paper.pageMetrics.size.width) * 20) / 20);
+    const fit = Math.min(1, Math.floor(this.widest * 20) / 20);
     this.fitted = this.chosen ?? Math.max(SMALLEST, fit);
     if (paper.zoomValue !== this.fitted) paper.zoomTo(this.fitted);
   }

@@ -73,22 +73,27 @@ export class CellNames {
   };
 
   /** All that is typed at one go is one step. */
-  startNameEdit = (): { onChange(html: string): void } => (this.isBatch ? { onChange: this.setPartName } : this.takeEdit());
+  startNameEdit = (): { onChange(html: string): void } => (this.isBatch ? { onChange: this.setPartName } : this.takeEdit(false));
   startLabelEdit = (): { onChange(html: string): void } => (this.isBatch ? { onChange: this.setLabel } : this.takeEdit(true));
 
-  /** Onto the cell: its part's name, or else its label. */
+  /** What is typed onto a cell changes the words that it shows: the steps of a flowchart have a label beside the name of their part. */
+  get showsLabel(): boolean {
+    const [cell] = this.cells;
+    return !this.selectedParts.length || (cell!.hasLabel && cell!.supportsLabel);
+  }
+
   type(html: string): void {
-    begun = { cell: this.cells[0]!, edit: this.takeEdit() };
+    begun = { cell: this.cells[0]!, edit: this.takeEdit(this.showsLabel) };
     begun.edit.onChange(html);
   }
 
-  private takeEdit(isLabel = !this.selectedParts.length): TextEdit {
+  private takeEdit(isLabel: boolean): TextEdit {
     const { figure, undoStack } = this.host;
     const [cell] = this.cells;
     const [part] = this.selectedParts;
     const known = begun;
     begun = undefined;
-    if (known?.cell === cell && known!.edit.isLatest && isLabel === !part) return known!.edit;
+    if (known?.cell === cell && known!.edit.isLatest && isLabel === this.showsLabel) return known!.edit;
     if (isLabel)
       return new DeferredOperationEditor<Cell, 'label'>(
         cell!,

@@ -53,7 +53,7 @@ export class SheetPaper extends EventEmitter<SheetPaperEvents> {
   private readonly container = new HiddenMeasureDiv();
   private readonly sheetNumber = svgNode('text', { class: 'sheet-number', fill: 'black', 'text-anchor': 'middle' });
   private editing: SheetEditing | undefined;
-  private metrics: PageMetrics;
+  @tracked private metrics: PageMetrics;
   private data: SheetData | undefined;
 
   constructor(canvas: SheetCanvas, { interactive = false, stickySettings }: SheetPaperOptions) {
