@@ -32,7 +32,7 @@ test('a property shows what all have, and sets all in one step that new cells fo
 
 test('sizes keep their ratio where it is locked, and angles stay within a turn', async () => {
   const size = { width: 100, height: 50 };
-  const { cells, undoStack, properties } = await select({ size, angle: -90 }, { size, angle: -90, lockAspectRatio: true });
+  const { figure, cells, undoStack, properties } = await select({ size, angle: -90 }, { size, angle: -90, lockAspectRatio: true });
   properties.Width.value = 0;
   properties.Width.value = 200;
   expect(cells.map((cell) => cell.size)).toEqual([
@@ -46,6 +46,8 @@ test('sizes keep their ratio where it is locked, and angles stay within a turn',
   expect([cells[0]!.angle, properties.Angle.value, undoStack.undoStack.length]).toEqual([0, 0, 2]);
   cells[0]!.isLocked = true;
   expect([properties.Width.value, properties.ElementStrokeStyle.applies]).toEqual([200, true]);
+  cells.push(figure.element); // it has no size of its own
+  expect([properties.Width.applies, properties.Width.value]).toEqual([true, 200]);
 });
 
 test('a number goes outside and back, with the length that its line had', async () => {

@@ -20,8 +20,8 @@ export interface PropertyDefinition<C extends Cell, Value> {
   remember?(value: Value, settings: PropertyBag<object>, cells: readonly C[]): object;
   /** Default: always. */
   appliesTo?(cell: C, host: PropertyHost): boolean;
-  /** Locked cells are neither read nor changed. */
-  readonly onlyUnlocked?: boolean;
+  /** Other selected cells are neither read nor changed. Default: all. */
+  isFor?(cell: C): boolean;
   readonly options?: readonly PropertyOption<Value>[];
   /** For a number field. */
   readonly text?: NumberText;
@@ -48,7 +48,8 @@ abstract class CellProperty<C extends Cell, Value, Host extends PropertyHost> {
   protected abstract readonly settings: PropertyBag<object>;
 
   protected get cells(): readonly C[] {
-    return this.definition.onlyUnlocked ? this.selected.filter(({ isLocked }) => !isLocked) : this.selected;
+    const { definition, selected } = this;
+    return definition.isFor ? selected.filter((cell) => definition.isFor!(cell)) : selected;
   }
 
   get applies(): boolean {

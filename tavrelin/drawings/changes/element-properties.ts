@@ -19,8 +19,8 @@ const property = <Value>(definition: PropertyDefinition<ElementCell, Value>) =>
 const sticky = { isSticky: true };
 const labelled = { appliesTo: ({ supportsLabel }: ElementCell) => supportsLabel };
 const stroked = { appliesTo: ({ shapeData }: ElementCell) => shapeData.canSetStroke };
-const turnable = { appliesTo: ({ shapeData }: ElementCell) => shapeData.canRotate, onlyUnlocked: true };
-const sized = { appliesTo: sizePropApplies, onlyUnlocked: true };
+const turnable = { isFor: ({ shapeData, isLocked }: ElementCell) => shapeData.canRotate && !isLocked };
+const sized = { isFor: (cell: ElementCell) => sizePropApplies(cell) && !cell.isLocked };
 
 const hasOutsideNumber = ({ shapeData, partId }: ElementCell, { services }: PropertyHost): boolean =>
   shapeData.supportsOutsideNumbers && !!partId && !!services.parts.findPartById(partId);
@@ -173,8 +173,8 @@ export class Angle extends property<number>({
 /** Each element flips its own way. */
 export class Flip extends property<boolean>({
   ...attribute<ElementCell, 'flipH'>('flipH'),
-  appliesTo: ({ shape, leadLineArrow }) => shape !== 'numberLabel' && !(shape === 'numberElementLeadLine' && leadLineArrow === 'arrow'),
-  onlyUnlocked: true,
+  isFor: ({ shape, leadLineArrow, isLocked }) =>
+    !isLocked && shape !== 'numberLabel' && !(shape === 'numberElementLeadLine' && leadLineArrow === 'arrow'),
 }) {
   readonly flipHorizontally = (): void => this.setWithUndo(({ flipH }) => ({ flipH: !flipH }));
   readonly flipVertically = (): void => this.setWithUndo(({ flipV }) => ({ flipV: !flipV }));
