@@ -116,6 +116,47 @@ test('a Word document becomes an application', async () => {
   expect(paragraphMap).toHaveLength(patent.length);
 });
 
+test('typed and automatic numbers give the same application', async () => {
+  const level = (id: number, text: string) =>
+    `<w:abstractNum w:abstractNumId="${id}"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="${text}"/></w:lvl></w:abstractNum>`;
+  const lists = [1, 2].map((id) => `<w:num w:numId="${id}"><w:abstractNumId w:val="${id}"/></w:num>`).join('');
+  const numbering = part('w:numbering', level(1, '[000%1]') + level(2, '%1.') + lists);
+  const type = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
+  const contentTypes =
+    '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">' +
+    `<Override PartName="/word/document.xml" ContentType="${type}.document.main+xml"/>` +
+    `<Override PartName="/word/numbering.xml" ContentType="${type}.numbering+xml"/></Types>`;
+  const read = async (isTyped: boolean) => {
+    const numbered = (list: number, number: string, text: string) =>
+      isTyped ? p(`${number} ${text}`) : p(text, `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="${list}"/></w:numPr>`);
+    const body = [
+      p('BACKGROUND'),
+      numbered(1, '[0001]', 'Shutters rattle.'),
+      p('What is claimed is:'),
+      numbered(2, '1.', 'A shutter comprising:'),
+      p('a slat.'),
+      numbered(2, '2.', 'The shutter of claim 1, wherein the slat bends.'),
+    ];
+    const result = await importFile(
+      await makePackage(body.join(''), { 'word/numbering.xml': numbering, '[Content_Types].xml': contentTypes }),
+    );
+    return [await readDocument(result), (await result.qvZip.getClaimset()).claims.map(({ parentNumbers }) => parentNumbers)];
+  };
+  const typed = await read(true);
+  expect(typed).toEqual([
+    [
+      'spec/|h4:BACKGROUND|p:Shutters rattle.',
+      'drawings/brief-description',
+      'drawings/detailed-description',
+      'spec/|h4:What is claimed is:',
+      'claims/|p:A shutter comprising:|p:a slat.',
+      'claims/|p:The shutter of claim 1, wherein the slat bends.',
+    ],
+    [[], [1]],
+  ]);
+  expect(await read(false)).toEqual(typed);
+});
+
 test('what cannot be read leaves a visible place and a word to the user', async () => {
   const note = part('w:footnotes', `<w:footnote w:id="1">${p('A note.')}</w:footnote>`);
   const type = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
