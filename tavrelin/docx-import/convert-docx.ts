@@ -43,8 +43,14 @@ export async function convertDocxToQv(
   }: ConversionOptions,
 ): Promise<ConvertedDocx> {
   let message: StatusMessage | undefined;
+  let shown = 0;
   const options: DocxImportOptions = {
     owner,
+    onProgress: (percent) => {
+      if (!message || percent < shown + 10) return;
+      shown = Math.floor(percent);
+      message = systemMessage.loading(`${largeFileMessage} ${shown}%`);
+    },
     onLargeFileDetected: async () => {
       message = systemMessage.loading(largeFileMessage);
       await new Promise((painted) => setTimeout(painted, 1));

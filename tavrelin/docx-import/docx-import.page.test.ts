@@ -24,6 +24,12 @@ async function importText(options: DocxImportOptions) {
   return { terms: (await Promise.all(terms)).map(({ html }) => html), types: [...new Set(types)].toSorted() };
 }
 
+test('a long import tells how far it is', async () => {
+  const heard: number[] = [];
+  await importText({ onProgress: (percent) => heard.push(Math.round(percent)) });
+  expect(heard).toEqual([10, 20, 30, 60, 90]);
+});
+
 test('what claims speak of becomes terms, once and without signs, and is tagged as the user wants', async () => {
   expect(await importText({})).toEqual({ terms: ['tire', 'bead core', 'gear'], types: ['claim', 'drawingObject', 'figure', 'term'] });
   const tagCreationOptions = { createAndTagTerms: false, createAndTagParts: false };

@@ -30,6 +30,8 @@ export interface ZipImportOptions {
   /** Keeps the mark that our exports put before author names. */
   readonly preserveExportAuthors?: boolean;
   readonly missingContentHandlers?: readonly MissingContentHandler[];
+  /** Hears how much of the text has been read, from 0 to 1. */
+  readonly onProgress?: ((share: number) => void) | undefined;
 }
 
 export interface DocxImportResult {
@@ -55,7 +57,7 @@ export async function fromDocxZip({ docx }: Pick<DocxZip, 'docx'>, options: ZipI
 async function importDocument(
   zip: QvZipFlex,
   document: DecoratedDocx,
-  { trackChanges = true, preserveExportAuthors, missingContentHandlers: handlers = [] }: ZipImportOptions,
+  { trackChanges = true, preserveExportAuthors, missingContentHandlers: handlers = [], onProgress }: ZipImportOptions,
 ): Promise<DocxImportResult> {
   const options = { trackChanges, handlers };
   const writer = await DocxImportWriter.new(zip, document.docx, { preserveExportAuthors });
@@ -63,7 +65,10 @@ async function importDocument(
   const claims = await importWordClaims(zip, document, writer.annotator, handlers, [], { trackChanges });
   const others = listed.filter(({ owner }) => !claims.claimParagraphs.has(owner));
   const paragraphs: AnalysedParagraph[] = [];
-  for (const [index, each] of others.entries()) paragraphs.push(await analyseParagraph(document, each, index, zip, options));
+  for (const [index, each] of others.entries()) {
+    paragraphs.push(await analyseParagraph(document, each, index, zip, options));
+    onProgress?.((index + 1) / others.length);
+  }
 
   const firstOfSection = paragraphs.findIndex(({ isContent, isSectionHeading }) => isContent || isSectionHeading);
   const front = paragraphs.slice(0, Math.max(0, firstOfSection));
