@@ -38,7 +38,7 @@ export async function addImageToFigure(
   createMediaFile: (file: File) => Promise<string>,
   figure: Figure,
 ): Promise<{ readonly cell: ElementCell; readonly dimensions: Size }> {
-  const dimensions = await measure(file);
+  const dimensions = await measurePicture(file);
   const { svgShape, rasterShape, maximumSide } = pictureKinds[kind];
   const { size = fitInto(dimensions, maximumSide * pixelsPerCm), position } = attributes;
   const content =
@@ -60,7 +60,8 @@ function fitInto({ width, height }: Size, side: number): Size {
   return { width: width * scale, height: height * scale };
 }
 
-async function measure(file: File): Promise<Size> {
+/** Throws for a picture that is damaged, or too large to be shown. */
+export async function measurePicture(file: Blob): Promise<Size> {
   const url = URL.createObjectURL(file);
   try {
     const image = new Image();

@@ -118,6 +118,16 @@ test('a picture that cannot be had names its sheet; the rest of the sheet is wri
   expect(await file.file('visio/pages/page2.xml')!.text()).toContain('SECOND SHEET');
 });
 
+test('raised, lowered and struck letters stay so', async () => {
+  const { drawings } = (await openDocument()).services;
+  box(drawings.addSheet().figures[0]!, 60, 60, { label: '<p>CO<sub>2</sub>m<sup>3</sup><s>old</s></p>' });
+  const page = parse(await (await exportVsdx(drawings)).file.file('visio/pages/page1.xml')!.text(), 'text/xml');
+  const formats = Array.from(page.querySelectorAll('Shape Shape Section[N="Character"] > Row'), (row) =>
+    Array.from(row.querySelectorAll('[N="Pos"], [N="Strikethru"]'), (cell) => `${cell.getAttribute('N')} ${cell.getAttribute('V')}`).join(),
+  );
+  expect(formats).toEqual(['', 'Pos 2', '', 'Pos 1', 'Strikethru 1']);
+});
+
 const V = 'http://schemas.microsoft.com/visio/2003/SVGExtensions/';
 
 test('a sheet as SVG has groups, text blocks and line ends of Visio', async () => {
@@ -154,4 +164,20 @@ test('a sheet as SVG has groups, text blocks and line ends of Visio', async () =
     '8.27in',
     '-37 -94 1122 793',
   ]);
+});
+
+test('programs that read SVG 1.1 find flipped pictures, leave clear areas clear, and draw no line ends that are unknown', async () => {
+  const { drawings } = (await openDocument()).services;
+  const sheet = drawings.addSheet();
+  const figure = sheet.figures[0]!;
+  const href = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+  const picture = box(figure, 60, 60, { shape: 'rasterImageNew', imageData: { href, width: 1, height: 1 }, flipH: true });
+  join(figure, picture, box(figure, 300, 60, { fillStyle: 'transparent' }), { linkEnd: 'diamond' as 'arrow' });
+  const svg = parse((await exportSheetAsVisioSvg(sheet)).file, 'text/xml');
+  const image = svg.querySelector('image')!;
+  expect([image.getAttribute('xlink:href'), image.parentElement!.getAttribute('transform')]).toEqual([
+    href,
+    'translate(160 0) scale(-1 1)',
+  ]);
+  expect(svg.querySelectorAll('[fill="transparent"], [marker-end]').length).toBe(0);
 });

@@ -84,6 +84,7 @@ export function exportElement(view: ElementView, page: VsdxPage): Promise<VsdxSh
     if (name === 'numberText' || (name === 'labelText' && labelBackground)) setWhiteGround(part);
     if (name === 'numberLeadLine') {
       setLine(part, leadLineStrokeStyle, leadLineWidth);
+      part.setOnCell('LineCap', undefined, 2); // also of a dotted one: it reaches the outline and the number
       setLineEnd(part, 'BeginArrow', leadLineArrow);
     }
     if (number!.contains(node)) part.element.append(createElement('Data1', {}, ['outside-number']));
@@ -110,7 +111,8 @@ function setLine(shape: VsdxShape, style: LineStrokeStyle | 'none' | undefined, 
 }
 
 function setLineEnd(shape: VsdxShape, cell: 'BeginArrow' | 'EndArrow', end: LinkEndMarker): void {
-  if (end !== 'none') useMaster(shape, cell, LINE_ENDS[end]);
+  const ends: Readonly<Record<string, string>> = LINE_ENDS;
+  if (end !== 'none') useMaster(shape, cell, ends[end] ?? LINE_ENDS.arrow);
 }
 
 const useMaster = (shape: VsdxShape, cell: string, name: string): void => shape.setOnCell(cell, `USE("${name}")`, 254);

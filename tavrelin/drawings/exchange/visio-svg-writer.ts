@@ -4,7 +4,7 @@ import { setAttributes } from '../canvas/svg-nodes.ts';
 import type { Point } from '../cells/cell-attributes.ts';
 import type { LinkEndMarker } from '../cells/cell-styles.ts';
 import { ARROW_TIP } from '../cells/link-looks.ts';
-import type { LinkCell } from '../cells/cell.ts';
+import type { ElementCell, LinkCell } from '../cells/cell.ts';
 import type { Sheet } from '../figures/sheet.ts';
 import type { ExportedDrawings } from './figure-exports.ts';
 import { hasAllPictures, inlineSvgImages } from './svg-raster.ts';
@@ -21,11 +21,11 @@ const CIRCLE =
   'M 0 0.75 C -0.414214 0.75 -0.75 0.414214 -0.75 0 -0.75 -0.414214 -0.414214 -0.75 0 -0.75 0.414214 -0.75 0.75 -0.414214 0.75 0 0.75 0.414214 0.414214 0.75 0 0.75 Z ';
 
 /** Names of the markers, and numbers of Visio's line ends. */
-const LINE_ENDS = {
+const LINE_ENDS: Readonly<Partial<Record<LinkEndMarker, readonly [name: string, type: number, path: string, style: string]>>> = {
   arrow: ['arrow', 4, TRIANGLE, BLACK],
   filledCircle: ['circle', 10, CIRCLE, BLACK],
   hollowCircle: ['circle-o', 20, CIRCLE, WHITE],
-} as const;
+};
 
 const marker = (id: string, type: number, scale: string) =>
   `<marker id="${id}" class="st2" v:arrowType="${type}" v:arrowSize="4" v:setback="0" refX="0" orient="auto" markerUnits="strokeWidth" ` +
@@ -76,21 +76,24 @@ export class VisioSvgWriter {
       if (node.getAttribute('data-type') === 'qv.Link') this.replaceLink(node, page);
       else this.replaceElement(node, page);
     await inlineSvgImages(this.outSvg);
+    writeAsSvg11(this.outSvg);
     return new XMLSerializer().serializeToString(this.outSvg.ownerDocument);
   }
 
   replaceElement(node: SVGGElement, page: Element): void {
+    const { shape, partId, outsideNumbers } = this.sheet.canvas.getCell(node.getAttribute('model-id')!) as ElementCell;
     const group = this.createGroup('group', node.getAttribute('transform'));
-    const number = find(node, 'outsideNumber');
     const label = this.createLabelShape(node);
     group.append(this.createStencilShape(node), ...(label ? [label] : []));
-    if (number.querySelector('text')!.textContent) group.append(number);
+    if ((partId && outsideNumbers) || shape === 'numberElementLeadLine') group.append(find(node, 'outsideNumber'));
     page.append(group);
   }
 
   createStencilShape(node: Element): Element {
-    const shape = this.createGroup('shape', find(node, 'rotatable').getAttribute('transform'));
-    shape.append(...find(node, 'scalable').childNodes);
+    const [turned, flipped] = ['rotatable', 'scalable'].map((name) => find(node, name)) as [Element, Element];
+    const transform = [turned, flipped].map((part) => part.getAttribute('transform') ?? '').join(' ');
+    const shape = this.createGroup('shape', transform.trim());
+    shape.append(...flipped.childNodes);
     return shape;
   }
 
@@ -142,7 +145,12 @@ export class VisioSvgWriter {
     const paragraph = this.createVisioElement('paragraph');
     this.setVisioAttribute(paragraph, 'horizAlign', ANCHORS.indexOf(copy.getAttribute('text-anchor')!));
     copy.append(paragraph);
-    for (const line of [...text.children]) copy.append(line, ' ');
+    const pieces = [...text.children];
+    for (const [index, piece] of pieces.entries()) {
+      const next = pieces[index + 1];
+      const endsLine = !next || next.hasAttribute('x'); // the words and the number of a link are one line
+      copy.append(piece, endsLine ? ' ' : '');
+    }
     return copy;
   }
 
@@ -195,6 +203,15 @@ function writeOut(style: Element): void {
   style.remove();
 }
 
+/** Visio knows neither "transparent", which becomes black, nor links without their prefix, which lead to no picture. */
+function writeAsSvg11(svg: Element): void {
+  for (const node of svg.querySelectorAll('[fill="transparent"]')) node.setAttribute('fill', 'none');
+  for (const node of svg.querySelectorAll('[href]')) {
+    node.setAttributeNS(XLINK, 'xlink:href', node.getAttribute('href')!);
+    node.removeAttribute('href');
+  }
+}
+
 function find(node: Element, selector: string): Element {
   const found = node.querySelector(`[joint-selector="${selector}"]`);
   if (!found) throw new Error(`A cell has no ${selector}`);
@@ -204,5 +221,8 @@ function find(node: Element, selector: string): Element {
 const boxAttributes = (node: Element) =>
   ['x', 'y', 'width', 'height'].map((name) => Number(node.getAttribute(name))) as [number, number, number, number];
 
-const markerReference = (end: LinkEndMarker, place: 'start' | 'end'): string | undefined =>
-  end === 'none' ? undefined : `url(#${LINE_ENDS[end][0]}-${place})`;
+/** Undefined for "none", and for an end that this version doesn't know. */
+function markerReference(end: LinkEndMarker, place: 'start' | 'end'): string | undefined {
+  const [name] = LINE_ENDS[end] ?? [];
+  return name && `url(#${name}-${place})`;
+}

@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 import { ZipArchive } from '../../../../lib/zip-archive/zip-archive.ts';
 import type { VisioConnector } from './draw-visio-page.ts';
-import { drawAll, drawPages, loadFixture, shape } from './testing/make-visio.ts';
+import { drawAll, drawPages, loadFixture, shape, writePages } from './testing/make-visio.ts';
 import { VisioPackage } from './visio-package.ts';
 import { letterPortrait } from '../../cells/page-metrics.ts';
 import { buildVsdxTemplate } from './vsdx-template.ts';
+
+const SCHEMAS = 'http://schemas.openxmlformats.org';
 
 const textOf = (node: Element | undefined): string =>
   Array.from(node?.querySelectorAll('.v-line') ?? [], (line) => line.textContent.trim()).join(' ');
@@ -55,7 +57,10 @@ test.each([
   expect([Math.round((Math.atan2(b, a) * 180) / Math.PI), Math.round(a * d - b * c)]).toEqual([angle, 1]);
 });
 
-test('a small file that would unfold into millions of shapes is refused', async () => {
+test.each([
+  ['as they are', ''],
+  ['changed', '<Shapes><Shape ID="2"/></Shapes>'],
+])('a small file whose masters, used %s, would unfold into millions of shapes is refused', async (_, own) => {
   const archive = buildVsdxTemplate([{ pageMetrics: letterPortrait }]);
   const master = (id: number) => `<Shape ID="1" Type="Group" ${id > 6 ? '' : `Master="${id}"`}/>`;
   for (const { path } of archive.entries.filter((entry) => /masters\/master\d/.test(entry.path))) {
@@ -69,8 +74,26 @@ test('a small file that would unfold into millions of shapes is refused', async 
     );
   }
   const page = await archive.file('visio/pages/page1.xml')!.text();
-  archive.file('visio/pages/page1.xml', page.replace('</Shapes>', `${master(1)}</Shapes>`));
+  archive.file('visio/pages/page1.xml', page.replace('</Shapes>', `${master(1).replace('/>', `>${own}</Shape>`)}</Shapes>`));
   await expect(drawAll(await archive.generateAsync())).rejects.toThrow('too many shapes');
+});
+
+test('a damaged picture is named; the others come, also beside a link to no address', async () => {
+  const picture = (id: number) =>
+    shape(id, {}, `<ForeignData><Rel xmlns:r="${SCHEMAS}/officeDocument/2006/relationships" r:id="rId${id}"/></ForeignData>`);
+  const archive = await ZipArchive.open(await writePages({ shapes: picture(1) + picture(2) }));
+  archive
+    .file('visio/media/1.svg', '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>')
+    .file('visio/media/2.png', 'no picture');
+  const links = ['../media/1.svg"', '../media/2.png"', 'C:\\100%.doc" TargetMode="External"'].map(
+    (target, index) => `<Relationship Id="rId${index + 1}" Type="" Target="${target}/>`,
+  );
+  archive.file(
+    'visio/pages/_rels/page1.xml.rels',
+    `<Relationships xmlns="${SCHEMAS}/package/2006/relationships">${links.join('')}</Relationships>`,
+  );
+  const [page] = await drawAll(await archive.generateAsync());
+  expect([page!.missingPictures, page!.svg.querySelectorAll('image').length]).toEqual([['visio/media/2.png'], 1]);
 });
 
 test('a master that is made of itself ends the reading, not the program', async () => {

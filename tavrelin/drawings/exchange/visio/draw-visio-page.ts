@@ -5,6 +5,7 @@
 import { toDataUrl } from '../../canvas/font-files.ts';
 import { strokeWidthStep, type LinkEndMarker } from '../../cells/cell-styles.ts';
 import type { LinkAttributes, Point } from '../../cells/cell-attributes.ts';
+import { measurePicture } from '../figure-pictures.ts';
 import { pause } from './long-work.ts';
 import { pathData, roundCorners } from './visio-geometry.ts';
 import type { VisioGlue, VisioPackage, VisioPage } from './visio-package.ts';
@@ -17,7 +18,7 @@ export interface DrawnVisioPage {
   /** By the shape's id, lowest first. */
   readonly cells: ReadonlyMap<string, SVGGElement>;
   readonly connectors: readonly VisioConnector[];
-  /** Pictures in formats that the browser can't show. */
+  /** Pictures that the browser can't show. */
   readonly missingPictures: readonly string[];
 }
 
@@ -230,7 +231,8 @@ class PageDrawing {
     const suffix = found.path.slice(found.path.lastIndexOf('.')).toLowerCase();
     const type = PICTURE_TYPES[suffix];
     const picture = type ? new Blob([found.bytes], { type }) : await this.convertMetafile?.(found.bytes, suffix);
-    if (!picture) {
+    const isSound = picture && (await measurePicture(picture).catch(() => undefined));
+    if (!isSound) {
       this.missing.push(found.path);
       return [];
     }

@@ -136,19 +136,17 @@ function textShape(node: SVGTextElement, matrix: DOMMatrix, page: VsdxPage): Vsd
   return shape;
 }
 
-/** The formats as a section, and the text that uses them. */
+/** The formats as a section, and the text that uses them. Each run has a row of its own: LibreOffice mixes up rows that are used twice. */
 export function formattedText(node: SVGTextElement, scale: number): readonly [Element, Element] {
-  const formats: string[] = [];
   const rows: Element[] = [];
   const text = createElement('Text');
   const lines = node.querySelectorAll<SVGElement>(':scope > tspan[x]');
   for (const [index, line] of (lines.length ? [...lines] : [node as SVGElement]).entries()) {
     if (index) text.append('\n');
     for (const words of textNodesOf(line)) {
-      const format = records(characterFormat(words.parentElement!, scale));
-      const key = JSON.stringify(format);
-      if (!formats.includes(key)) rows.push(createRow({ IX: formats.push(key) - 1 }, format));
-      text.append(createElement('cp', { IX: formats.indexOf(key) }), words.data.replaceAll(/\s*\n\s*/g, ' ')); // SVG has no line breaks
+      const IX = rows.length;
+      rows.push(createRow({ IX }, records(characterFormat(words.parentElement!, scale))));
+      text.append(createElement('cp', { IX }), words.data.replaceAll(/\s*\n\s*/g, ' ')); // SVG has no line breaks
     }
   }
   text.append('\n');
@@ -156,12 +154,16 @@ export function formattedText(node: SVGTextElement, scale: number): readonly [El
 }
 
 function characterFormat(span: Element, scale: number) {
-  const { fontFamily, fontSize, fontStyle, fontWeight, fill } = getComputedStyle(span);
-  const isUnderlined = [span, span.parentElement!].some((node) => getComputedStyle(node).textDecorationLine.includes('underline'));
+  const { fontFamily, fontStyle, fontWeight, fill, baselineShift } = getComputedStyle(span);
+  const hasLine = (name: string) => [span, span.parentElement!].some((node) => getComputedStyle(node).textDecorationLine.includes(name));
+  const shift = Number.parseFloat(baselineShift) || 0;
+  const { fontSize } = getComputedStyle(shift ? span.parentElement! : span); // Visio itself makes raised and lowered letters small
   return {
     Font: fontFamily.split(',')[0]!.replaceAll('"', ''),
     Color: hexColor(fill),
-    Style: (Number(fontWeight) > 500 ? 1 : 0) + (fontStyle === 'italic' ? 2 : 0) + (isUnderlined ? 4 : 0),
+    Style: (Number(fontWeight) > 500 ? 1 : 0) + (fontStyle === 'italic' ? 2 : 0) + (hasLine('underline') ? 4 : 0),
+    Strikethru: hasLine('line-through') ? 1 : undefined,
+    Pos: shift ? (shift > 0 ? 1 : 2) : undefined,
     Size: (Number.parseFloat(fontSize) * scale) / PIXELS,
   };
 }

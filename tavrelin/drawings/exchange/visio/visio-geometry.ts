@@ -69,6 +69,8 @@ const CLOSE = 0.002;
 
 /** Of a spline. Visio allows 25. */
 const HIGHEST_DEGREE = 25;
+/** Of a spline; the time it takes grows with their square. */
+const MOST_CONTROLS = 10_000;
 
 class OutlinePath {
   data = '';
@@ -122,7 +124,8 @@ class OutlinePath {
 
   spline({ degree, controls, knots }: Spline) {
     const [from, to] = [knots[degree], knots[controls.length]];
-    if (from === undefined || to === undefined || from >= to || degree >= controls.length) return void this.line(controls.at(-1)!);
+    const isUsable = from !== undefined && to !== undefined && from < to && degree < controls.length && controls.length <= MOST_CONTROLS;
+    if (!isUsable) return void this.line(controls.at(-1)!);
     const inner = [...new Set(knots.filter((knot) => knot > from && knot < to))];
     const stops = [from, ...inner, to];
     const spline = { degree, controls, knots };

@@ -12,7 +12,7 @@ const LIMITS = { entry: 2 ** 28, archive: 2 ** 29 };
 const RELATIONSHIPS = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 /** In bytes; the tree of elements takes ten times as much memory. */
 const LARGEST_XML = 2 ** 25;
-/** Masters are made of masters, so a small file could unfold without end. */
+/** In a whole file. Masters are made of masters, and pages can share their content, so a small file could unfold without end. */
 const MOST_SHAPES = 100_000;
 
 /** In inches: height of the paper, if upright and if lying, by the number of its kind. */
@@ -56,7 +56,8 @@ export class VisioPackage {
   private readonly styles: VisioStyles;
   private readonly masterParts: ReadonlyMap<string, MasterPart>;
   /** By their ids; made when a shape first needs them. */
-  private readonly masters = new Map<string, readonly VisioShape[]>();
+  private readonly masters = new Map<string, Master>();
+  private shapeCount = 0;
   readonly pages: readonly VisioPage[];
   /** Colours by number. */
   readonly colors: ReadonlyMap<number, string>;
@@ -129,32 +130,41 @@ export class VisioPackage {
         const page = await readPart(this.archive, path);
         await pause();
         const shapes = this.makeShapes(page, path);
-        if (shapes.reduce((sum, { size }) => sum + size, 0) > MOST_SHAPES) throw new Error('A page of the drawing has too many shapes.');
+        this.count(shapes);
         return { shapes, glue: readGlue(childrenOf(childrenOf(page, 'Connects')[0], 'Connect')) };
       },
     };
   }
 
-  private master(id: string): readonly VisioShape[] {
+  /** An empty page counts, too. */
+  private count(shapes: readonly VisioShape[]): void {
+    this.shapeCount += shapes.reduce((sum, { size }) => sum + size, 1);
+    if (this.shapeCount > MOST_SHAPES) throw new Error('The drawing has too many shapes.');
+  }
+
+  private master(id: string): Master {
     const made = this.masters.get(id);
     if (made) return made;
-    this.masters.set(id, []); // a master that uses itself finds nothing
+    this.masters.set(id, NO_MASTER); // a master that uses itself finds nothing
     const part = this.masterParts.get(id);
     const shapes = part ? this.makeShapes(part.content, part.path) : [];
-    this.masters.set(id, shapes);
-    return shapes;
+    this.count(shapes);
+    const all = withDescendants(shapes).reverse(); // of two with the same id, the outer one counts
+    const master = { shape: shapes[0], inner: new Map(all.map((shape) => [shape.id, shape])) };
+    this.masters.set(id, master);
+    return master;
   }
 
   /** `inherited` are all shapes of the master whose copy these are inside. */
-  private makeShapes(parent: Element, part: string, inherited: readonly VisioShape[] = []): VisioShape[] {
+  private makeShapes(parent: Element, part: string, inherited = NO_MASTER.inner): VisioShape[] {
     return childrenOf(childrenOf(parent, 'Shapes')[0], 'Shape').flatMap((element) => {
       if (element.getAttribute('Del') === '1') return [];
       const masterId = element.getAttribute('Master');
       const own = masterId ? this.master(masterId) : undefined;
       const masterShape = element.getAttribute('MasterShape');
-      const master = masterShape ? inherited.find(({ id }) => id === masterShape) : own?.[0];
+      const master = masterShape ? inherited.get(masterShape) : own?.shape;
       const hasChildren = childrenOf(element, 'Shapes').length > 0;
-      const children = hasChildren ? this.makeShapes(element, part, own ? withDescendants(own) : inherited) : (master?.children ?? []);
+      const children = hasChildren ? this.makeShapes(element, part, own?.inner ?? inherited) : (master?.children ?? []);
       return new VisioShape(element, { part, master, children, styles: this.styles });
     });
   }
@@ -169,6 +179,14 @@ interface ListedPart {
 interface MasterPart extends ListedPart {
   readonly content: Element;
 }
+
+interface Master {
+  readonly shape: VisioShape | undefined;
+  /** All of its shapes, by their ids. */
+  readonly inner: ReadonlyMap<string, VisioShape>;
+}
+
+const NO_MASTER: Master = { shape: undefined, inner: new Map() };
 
 const withDescendants = (shapes: readonly VisioShape[]): VisioShape[] =>
   shapes.flatMap((shape) => [shape, ...withDescendants(shape.children)]);
@@ -185,7 +203,8 @@ async function readPart(archive: ZipArchive, path: string): Promise<Element> {
 async function readLinks(archive: ZipArchive, part: string) {
   const entry = archive.file(part.replace(/[^/]*$/, '_rels/$&.rels'));
   const links = entry ? [...parseXml(await entry.text()).documentElement.children] : [];
-  return links.map((link) => ({
+  const inside = links.filter((link) => link.getAttribute('TargetMode') !== 'External'); // people link to anything, also to no address
+  return inside.map((link) => ({
     id: link.getAttribute('Id') ?? '',
     type: link.getAttribute('Type') ?? '',
     path: decodeURI(new URL(link.getAttribute('Target') ?? '', `file:///${part}`).pathname.slice(1)),

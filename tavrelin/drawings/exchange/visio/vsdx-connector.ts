@@ -109,11 +109,22 @@ export const setWhiteGround = (shape: VsdxShape): void => shape.setOnCell('TextB
 
 /** Gives the formula for the point, as the connector's sheet sees it. */
 function gluePoint(shape: VsdxShape, point: Point, name: string): string {
-  const { x, y, width, height } = shape.box;
-  const local = { x: point.x - x, y: point.y - y };
+  const { width, height } = shape.box;
+  const local = toShape(shape).transformPoint(point);
   const share = (value: number, whole: number) => (whole ? value / whole : 0);
   const reference = addControlRow(shape, local, name, `Width*${share(local.x, width)}`, `Height*${share(local.y, height)}`);
   return `PAR(PNT(Sheet.${shape.id}!${reference}.X,Sheet.${shape.id}!${reference}.Y))`;
+}
+
+/** From inches of the page to those of a shape, which may be turned and flipped. */
+function toShape(shape: VsdxShape): DOMMatrix {
+  const number = (name: string) => shape.findCell(name)?.numberValue ?? 0;
+  return new DOMMatrix()
+    .translate(number('PinX'), number('PinY'))
+    .rotate((number('Angle') * 180) / Math.PI)
+    .scale(number('FlipX') ? -1 : 1, 1)
+    .translate(-number('LocPinX'), -number('LocPinY'))
+    .inverse();
 }
 
 /** Without a name the rows count up. Gives the reference for formulas. */

@@ -81,6 +81,13 @@ test('a written drawing reads back the same', async () => {
   ]);
 });
 
+test('a link follows the point of a flipped picture that it touches', async () => {
+  const archive = await ZipArchive.open(await writeDrawing());
+  const page = parse(await archive.file('visio/pages/page1.xml')!.text(), 'text/xml');
+  const [x, y] = page.querySelectorAll('Shape[Type="Foreign"] > Section[N="Control"] Cell');
+  expect([x, y].map((cell) => Number(cell!.getAttribute('V')).toFixed(2))).toEqual(['1.04', '0.31']); // the other way round it would be 0
+});
+
 /** From Visio's published schema: what may stand in an element, in this order. */
 const ORDER: Readonly<Record<string, readonly string[]>> = {
   PageContents: ['Shapes', 'Connects'],
