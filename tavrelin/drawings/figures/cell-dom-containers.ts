@@ -48,6 +48,9 @@ class CellPropertyDomContainers<C extends Cell> {
   get domContainers(): readonly RichText[] {
     return [...this.containers.values()];
   }
+  find(id: string): RichText | undefined {
+    return this.containers.get(id);
+  }
 
   destroy(): void {
     this.cell.model.off(`change:${this.property.name}`, this.updateDomContainersFromCell);
@@ -95,6 +98,9 @@ export class CellDomContainers {
   get domContainers(): readonly RichText[] {
     return [...this.label.domContainers, ...(this.descriptiveClauses?.domContainers ?? [])];
   }
+  find(id: string): RichText | undefined {
+    return this.label.find(id) ?? this.descriptiveClauses?.find(id);
+  }
 
   destroy(): void {
     this.label.destroy();
@@ -122,6 +128,10 @@ export class SheetDomContainers {
 
   domContainersForCell(cell: Cell): readonly RichText[] {
     return this.byCell.get(cell.id)?.domContainers ?? [];
+  }
+  /** Its "label", or the clause with this id. */
+  domContainerForCell(cell: Cell, id: string): RichText | undefined {
+    return this.byCell.get(cell.id)?.find(id);
   }
 
   /** Around a change that gives the sheet other cells. */

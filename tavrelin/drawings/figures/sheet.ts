@@ -182,6 +182,9 @@ export class Sheet extends BaseSheet {
   domContainersForCell(cell: Cell): readonly RichText[] {
     return this.texts.domContainersForCell(cell);
   }
+  domContainerForCell(cell: Cell, id: string): RichText | undefined {
+    return this.texts.domContainerForCell(cell, id);
+  }
   trackTags(collector: TaggedObjectsCollector): void {
     for (const figure of this.figures) figure.trackTags(collector);
   }
