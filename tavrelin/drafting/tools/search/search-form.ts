@@ -32,11 +32,14 @@ export class SearchForm {
   }
 }
 
-let last: { readonly address: string; readonly form: SearchForm } | undefined;
+const last = new WeakMap<object, { readonly address: string; readonly form: SearchForm }>();
 
-/** The last one, unless the address of the page asks for another search. */
-export function searchFormFor(state: SearchState | undefined): SearchForm {
+/** The last one of this application, unless the address of the page asks for another search. */
+export function searchFormFor(application: object, state: SearchState | undefined): SearchForm {
   const address = JSON.stringify(state) ?? '';
-  if (last?.address !== address) last = { address, form: new SearchForm(state) };
-  return last.form;
+  const known = last.get(application);
+  if (known?.address === address) return known.form;
+  const form = new SearchForm(state);
+  last.set(application, { address, form });
+  return form;
 }
