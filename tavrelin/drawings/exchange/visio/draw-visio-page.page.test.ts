@@ -44,6 +44,11 @@ test('what lies on the background comes with each page that shows it', async () 
   expect([textOf(first!.svg), textOf(second!.svg)]).toEqual(['frame 1', '1']);
 });
 
+test('a shape of endless width and letters without any format can be read', async () => {
+  const [page] = await drawPages({ shapes: shape(1, { Width: 1e308 }) + shape(2).replace('TextStyle="0"', 'TextStyle="9"') });
+  expect(textOf(page!.svg)).toBe('1 2');
+});
+
 test.each([
   ['upright', {}, 0],
   ['turned over', { FlipX: 1 }, 0],

@@ -109,7 +109,8 @@ export class VisioPackage {
   private describePage(element: Element, path: string): VisioPage {
     const sheet = new VisioShape(childrenOf(element, 'PageSheet')[0] ?? element, { part: path, styles: this.styles });
     const isLandscape = sheet.number('PrintPageOrientation') === 2;
-    const scale = sheet.number('PageScale', 1) / sheet.number('DrawingScale', 1) || 1;
+    const [pageScale, drawingScale] = [sheet.number('PageScale'), sheet.number('DrawingScale')];
+    const scale = pageScale > 0 && drawingScale > 0 ? pageScale / drawingScale : 1;
     const height = sheet.number('PageHeight', 11) * scale;
     const hiddenLayers = sheet.rows('Layer').flatMap((row) => (row.text('Visible') === '0' ? row.key : []));
     return {

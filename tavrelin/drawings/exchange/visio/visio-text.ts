@@ -95,7 +95,7 @@ function layoutTextLines(shape: VisioShape, box: TextBlock): Line[] {
         }
         const line = lines.at(-1)!;
         const last = line.at(-1);
-        if (last?.format === run.format) line[line.length - 1] = { ...run, text: last!.text + word };
+        if (last && last.format === run.format) line[line.length - 1] = { ...run, text: last.text + word };
         else line.push({ ...run, text: word });
         width += widthOf({ ...run, text: word });
       }
