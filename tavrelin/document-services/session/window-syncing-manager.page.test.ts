@@ -70,8 +70,9 @@ test('a window that must stop writes its last changes first, and holds back what
   const services = await open();
   services.caseData.docketNumber = 'last';
   fakeShell.fire('file-view:set-writer', false);
-  await wait(20);
-  expect([docketNumber(), session.isWriter, fileEvents().slice(-2)]).toEqual(['last', false, ['write-data-complete', 'writer-stopped']]);
+  await vi.waitFor(() =>
+    expect([docketNumber(), session.isWriter, fileEvents().slice(-2)]).toEqual(['last', false, ['write-data-complete', 'writer-stopped']]),
+  );
   const field = document.createElement('input');
   document.body.append(field);
   field.focus();
@@ -79,8 +80,9 @@ test('a window that must stop writes its last changes first, and holds back what
   fakeShell.fire('file-view:read-data');
   fakeShell.fire('file-view:set-writer', true);
   expect(field.value).toBe('');
-  await wait(20);
-  expect([field.value, fileEvents().slice(-3)]).toEqual(['typed early', ['input-held', 'read-data-complete', 'input-released']]);
+  await vi.waitFor(() =>
+    expect([field.value, fileEvents().slice(-3)]).toEqual(['typed early', ['input-held', 'read-data-complete', 'input-released']]),
+  );
   field.remove();
 });
 
@@ -93,8 +95,7 @@ test('a picture that is still being stored when the user goes to another window 
   expect(fileEvents()).not.toContain('writer-stopped');
   services.caseData.docketNumber = 'with its picture';
   uploads.remove(upload);
-  await wait(60);
-  expect([docketNumber(), fileEvents().at(-1)]).toEqual(['with its picture', 'writer-stopped']);
+  await vi.waitFor(() => expect([docketNumber(), fileEvents().at(-1)]).toEqual(['with its picture', 'writer-stopped']));
 });
 
 test('requests to write while one runs become one more write', async () => {
@@ -114,12 +115,12 @@ test('a failed write keeps the changes, and the next one writes them all', async
   const write = fakeShell.answers.writeDocumentFolder!;
   fakeShell.answers.writeDocumentFolder = () => Promise.reject(new Error('No space left'));
   services.caseData.docketNumber = 'kept';
-  await wait(DELAY + 20);
-  expect([docketNumber(), reports, lookup<FileService>('file').isDirty]).toEqual(['A1', ['Failed to write data'], true]);
+  await vi.waitFor(() =>
+    expect([docketNumber(), reports, lookup<FileService>('file').isDirty]).toEqual(['A1', ['Failed to write data'], true]),
+  );
   fakeShell.answers.writeDocumentFolder = write;
   typeInto(services, 'another service');
-  await wait(DELAY + 20);
-  expect(docketNumber()).toBe('kept');
+  await vi.waitFor(() => expect(docketNumber()).toBe('kept'));
 });
 
 test('what another window wrote is taken over, and is no edit; a waiting edit is still written', async () => {
@@ -128,13 +129,13 @@ test('what another window wrote is taken over, and is no edit; a waiting edit is
   files.set('casedata.json', '{"docketNumber":"theirs"}');
   services.on('reloaded', () => services.fire('dirty')); // as services do that work through what they loaded
   fakeShell.fire('file-view:read-data');
-  await wait(10);
-  expect([services.caseData.docketNumber, session.isReloading]).toEqual(['theirs', false]);
-  await wait(DELAY + 10);
-  expect([files.get(services.spec.inlineSections[0]!.path), fileEvents().filter((name) => name === 'mark-dirty')]).toEqual([
-    expect.stringContaining('>mine</p>'),
-    ['mark-dirty'],
-  ]);
+  await vi.waitFor(() => expect([services.caseData.docketNumber, session.isReloading]).toEqual(['theirs', false]));
+  await vi.waitFor(() =>
+    expect([files.get(services.spec.inlineSections[0]!.path), fileEvents().filter((name) => name === 'mark-dirty')]).toEqual([
+      expect.stringContaining('>mine</p>'),
+      ['mark-dirty'],
+    ]),
+  );
 });
 
 test('a page whose reload goes wrong starts anew; one that could not read stays', async () => {
@@ -148,8 +149,7 @@ test('a page whose reload goes wrong starts anew; one that could not read stays'
     throw new Error('Half a document');
   });
   await session.reloadData.perform();
-  await wait(10);
-  expect(session.reloadPage).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(session.reloadPage).toHaveBeenCalledOnce());
 });
 
 test('a whole document can take the place of this one', async () => {
@@ -170,8 +170,7 @@ test('what the shell says while the document loads is not lost', async () => {
     return false;
   };
   const services = await open();
-  await wait(10);
-  expect([session.isWriter, services.caseData.docketNumber]).toEqual([true, 'newer']);
+  await vi.waitFor(() => expect([session.isWriter, services.caseData.docketNumber]).toEqual([true, 'newer']));
 });
 
 test('a request to show another route waits for the reload that runs; unknown routes are ignored', async () => {
@@ -188,6 +187,5 @@ test('a request to show another route waits for the reload that runs; unknown ro
   fakeShell.fire('file-view:read-data');
   fakeShell.fire('navigate-to', known);
   fakeShell.fire('navigate-to', '/webapp/nowhere');
-  await wait(20);
-  expect(shown).toEqual(['/application/authoring/invention/tools/terms, reloading: false']);
+  await vi.waitFor(() => expect(shown).toEqual(['/application/authoring/invention/tools/terms, reloading: false']));
 });
