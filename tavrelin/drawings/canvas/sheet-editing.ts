@@ -111,7 +111,7 @@ export class SheetEditing {
     this.host.selectElements(isWholeGroup ? [...withoutGroup(selected, groupID), cell] : selected.filter((other) => other !== cell));
   }
 
-  private drawBand(press: PointerEvent) {
+  drawBand(press: PointerEvent): void {
     drawRubberBand(press, this.layer, (touched) => {
       const selection = { cells: this.completeGroups(touched.map((model) => wrapCell(model as CellModel) as ElementCell)) };
       this.host.fire('onDragSelect', selection);

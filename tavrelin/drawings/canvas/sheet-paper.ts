@@ -219,6 +219,11 @@ export class SheetPaper extends EventEmitter<SheetPaperEvents> {
     this.graph.stopBatch('translate');
   }
 
+  /** For a press beside the sheet. On it, every press that meets nothing draws one. */
+  drawRubberBand(press: PointerEvent): void {
+    this.editing?.drawBand(press);
+  }
+
   /** When exactly one element is selected and it can be edited so. */
   showPathEditor(): void {
     this.editing?.tools.showPathEditor();
