@@ -50,9 +50,8 @@ export class MenuBar {
     this.#bar?.prepend(...this.#buttons);
     this.#mark();
     if (!hasChanged || !this.#popup || this.#endPopUp) return;
-    const { active } = this.#popup;
-    const popup = this.#show(this.#active);
-    if (active >= 0) popup.activate(active);
+    const { path } = this.#popup;
+    this.#show(this.#active).follow(path);
   }
 
   /** By keyboard: to the first menu, or opens the one that begins with the letter. */

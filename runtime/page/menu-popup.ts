@@ -37,9 +37,16 @@ export class MenuPopup {
     this.#put(options.place);
   }
 
-  /** The item that keys act on, or -1. */
-  get active(): number {
-    return this.#active;
+  /** The marked items, here and in the open submenus. */
+  get path(): readonly number[] {
+    return [this.#active, ...(this.#inner?.path ?? [])];
+  }
+  /** Opens what was open before the menu was drawn anew. */
+  follow([index = -1, ...inner]: readonly number[]): void {
+    if (index < 0) return;
+    this.activate(index);
+    const { button, item } = this.#items[this.#active]!;
+    if (inner.length && item.items && item.isEnabled) this.#openInner(button, item).follow(inner);
   }
   close(): void {
     this.#closeInner();

@@ -5,7 +5,7 @@
 import { tracked } from '@glimmer/tracking';
 import { createCache, getValue } from '@glimmer/tracking/primitives/cache';
 
-const PAUSE_MS = 300;
+const PAUSE_MS = 200;
 
 export function afterTyping<Answer>(read: () => Answer): () => Answer {
   const turn = new Turn();

@@ -105,6 +105,21 @@ test('the menu is used by mouse, by keyboard and by its shortcuts; a page comes 
   window.destroy();
 });
 
+test('an open submenu stays open while its menu changes', async () => {
+  const { window, host } = await open();
+  const chosen: string[] = [];
+  const setMenu = (...labels: string[]) => {
+    const submenu = labels.map((label) => ({ label, click: () => void chosen.push(label) }));
+    window.setMenu([{ label: 'File', submenu: [{ label: 'More', submenu }] }]);
+  };
+  setMenu('Deep');
+  for (const name of ['File', 'More']) await host.getByRole('menuitem', { name }).click();
+  setMenu('Deep', 'Deeper');
+  await host.getByRole('menuitem', { name: 'Deeper' }).click();
+  await expect.poll(() => chosen).toEqual(['Deeper']);
+  window.destroy();
+});
+
 test('a message box answers with the pressed button, and with its own answer when dismissed', async () => {
   const { window, host } = await open();
   const show = () =>

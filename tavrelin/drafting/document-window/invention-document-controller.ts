@@ -73,7 +73,7 @@ export class InventionDocumentController extends Controller {
   });
 
   /** The shell then sends what a new window was opened for. */
-  onRendered = modifier(() => shellBridge.sendIpcEvent('file-event', 'on-rendered'));
+  onRendered = (): void => shellBridge.sendIpcEvent('file-event', 'on-rendered');
 
   onActionsManager = (manager: InventionActionManager | undefined): void => {
     this.actionManager = manager;
