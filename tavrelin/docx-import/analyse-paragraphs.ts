@@ -19,7 +19,7 @@ export interface AnalysedParagraph {
   /** Without its number. */
   readonly text: string;
   readonly figRefs: readonly FigureReferenceGroup[];
-  readonly refSigns: readonly { readonly sign: string }[];
+  readonly refSigns: readonly { readonly index: number; readonly sign: string }[];
   /** In a Word table, also when it stands below such a paragraph. */
   readonly tableParagraph: Element | undefined;
   readonly section: SectionTag;

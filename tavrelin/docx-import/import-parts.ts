@@ -1,17 +1,18 @@
 /** The reference signs of an imported Word document become parts, in the series of the figure that shows them. */
 import { groupReferenceSigns } from '../claim-language/group-reference-signs.ts';
-import { findReferenceSigns } from '../claim-language/reference-signs.ts';
 import type { PlainPartsList } from '../drawings/figures/plain-parts-list.ts';
 import { parseFigureLabel } from './word/figure-labels.ts';
 import { plainestSpelling } from './plainest-spelling.ts';
-import type { DescribingParagraph } from './figure-references.ts';
+import type { AnalysedParagraph } from './analyse-paragraphs.ts';
 
 /** From which part of the signs and figures on signs count as numbered by hundreds: 210 is shown in FIG. 2. */
 const MOST = 0.75;
 
+type ReadParagraph = Pick<AnalysedParagraph, 'text' | 'figRefs' | 'refSigns'>;
+
 export function importParts(
   partsList: PlainPartsList,
-  paragraphs: readonly Pick<DescribingParagraph, 'text' | 'figRefs'>[],
+  paragraphs: readonly ReadParagraph[],
   figureKeys: Iterable<string>,
   seriesCount: number,
 ): void {
@@ -43,15 +44,14 @@ export function importParts(
 }
 
 /** The figure that is mentioned last before a sign, most of the time. */
-function findFiguresOfSigns(paragraphs: readonly Pick<DescribingParagraph, 'text' | 'figRefs'>[]): Map<string, number> {
+function findFiguresOfSigns(paragraphs: readonly ReadParagraph[]): Map<string, number> {
   const counts = new Map<string, Map<number, number>>();
   let current = 0;
-  for (const { text, figRefs } of paragraphs) {
+  for (const { figRefs, refSigns } of paragraphs) {
     const figures = figRefs.flatMap(({ index, figs }) =>
       figs.map(({ figLabel }) => ({ index, figure: parseFigureLabel(figLabel)[0]!.num })),
     );
-    const signs = findReferenceSigns(text, true).map(({ index, sign }) => ({ index, sign }));
-    for (const found of [...figures, ...signs].sort((one, other) => one.index - other.index)) {
+    for (const found of [...figures, ...refSigns].sort((one, other) => one.index - other.index)) {
       if ('figure' in found) current = found.figure;
       else if (current) {
         const ofSign = counts.get(found.sign) ?? new Map<number, number>();

@@ -61,6 +61,7 @@ async function importDocument(
 ): Promise<DocxImportResult> {
   const options = { trackChanges, handlers };
   const writer = await DocxImportWriter.new(zip, document.docx, { preserveExportAuthors });
+  await pause();
   const listed = listParagraphs(document); // turns the notes of claims into comments
   const claims = await importWordClaims(zip, document, writer.annotator, handlers, [], { trackChanges });
   const others = listed.filter(({ owner }) => !claims.claimParagraphs.has(owner));
@@ -78,6 +79,7 @@ async function importDocument(
     for (const paragraph of front) await writeParagraph(writer, paragraph);
   }
 
+  await pause();
   const labelToDrawing = await writer.figuresManager.requestFigures(listFigureLabels(sectioned));
   importParts(await zip.loadParts(), sectioned, labelToDrawing.keys(), writer.figuresManager.getRoots().length);
   writer.reset();

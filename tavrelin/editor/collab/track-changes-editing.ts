@@ -45,6 +45,7 @@ export class TrackChangesEditing extends Plugin {
   private readonly marks = new SuggestionMarks(this.editor, this);
   private direct = 0;
   private isSplitting = false;
+  private hasLocked = false;
 
   init(): void {
     const { model } = this.editor;
@@ -231,8 +232,10 @@ export class TrackChangesEditing extends Plugin {
   }
 
   private lockCommands(): void {
-    const { commands } = this.editor,
-      open = new Set([...this.enabled].map((name) => commands.get(name))); // one command may have two names
+    const { commands } = this.editor;
+    if (!commands.get('trackChanges')!.value && !this.hasLocked) return; // as in each new editor: all its commands would look at the text
+    this.hasLocked = true;
+    const open = new Set([...this.enabled].map((name) => commands.get(name))); // one command may have two names
     for (const command of commands.commands() as Iterable<Command>) {
       if (commands.get('trackChanges')!.value && command.affectsData && !open.has(command)) command.forceDisabled('untracked');
       else command.clearForceDisabled('untracked');
