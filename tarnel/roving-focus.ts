@@ -74,6 +74,7 @@ export const rovingFocus = modifier<Signature>((scope, _, named) => {
     if (target.matches(TYPED) && !(orientation === 'horizontal' && leaves(target, key))) return;
     const isLetter = hasLetters && key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey;
     if (!isLetter && ![back, forth, 'Home', 'End', 'PageUp', 'PageDown'].includes(key)) return;
+    event.preventDefault(); // a letter, too, has done its work here
     const all = items();
     const current = all.findIndex((item) => item.contains(target));
     if (isLetter) {
@@ -85,7 +86,6 @@ export const rovingFocus = modifier<Signature>((scope, _, named) => {
       if (found) move(all, all.indexOf(found), 1, event);
       return;
     }
-    event.preventDefault();
     const last = all.length - 1;
     if (key === back) move(all, current < 0 ? last : current - 1, -1, event);
     else if (key === forth) move(all, current + 1, 1, event);
