@@ -33,6 +33,9 @@ export type FigureDescriptionField = SpecField & { readonly figure: Figure };
 
 export type SpecSection = HtmlSection | ProxySection;
 
+/** What lists and messages call a section. */
+export const sectionName = ({ title }: { readonly title: string }): string => title || 'Untitled Section';
+
 type OwnerOfField = Pick<SpecField, 'section' | 'claim' | 'figure'>;
 
 function fieldOf(path: string, text: SleepingText, featureConfig: EditorFeatures, owner: OwnerOfField): SpecField {
