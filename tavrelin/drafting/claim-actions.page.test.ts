@@ -11,7 +11,8 @@ async function openActions(texts: readonly string[], selected: number, status?: 
   const { claims, services, show } = opened;
   const messages: { body: string; action: { fn: () => void } }[] = [];
   let claim: Claim = claims.claims[selected - 1]!;
-  const editorService = { focusEditor: vi.fn() } as Partial<Record<keyof EditorService, unknown>>;
+  const focusEditor = vi.fn();
+  const editorService = { focusEditor } as Partial<Record<keyof EditorService, unknown>>;
   const host = {
     services,
     getSelectedClaimFields: () => [{ claim }],
@@ -35,7 +36,7 @@ async function openActions(texts: readonly string[], selected: number, status?: 
     await run('elaborate');
     return show()[claim.number - 1];
   };
-  return { ...opened, run, elaborate, messages };
+  return { ...opened, run, elaborate, messages, focusEditor };
 }
 
 const valve = ['A valve comprising a lid and a seal.', 'The valve of {1}, open.', 'The valve of {2}, wide.', 'A pump.'];
@@ -47,10 +48,11 @@ test('new claims begin in the words of their neighbours, behind all that depends
   expect((await run('newIndependentClaim')).slice(4)).toEqual(['5 < 4: The valve of claim 4,', '6 < : ', '7 < : A pump.']);
 });
 
-test('a deleted claim comes back by its message', async () => {
-  const { run, messages, show } = await openActions(valve, 2);
+test('a deleted claim leaves the caret in the claim before, and comes back by its message', async () => {
+  const { run, messages, show, claims, focusEditor } = await openActions(valve, 2);
   const before = show();
   expect((await run('deleteClaims'))[1]).toBe('2 < !: The valve of claim 2, wide.');
+  expect(focusEditor.mock.calls[0]![0]).toEqual(claims.claims[0]!.locator);
   expect(messages[0]!.body).toBe('Claim 2 has been deleted.');
   messages[0]!.action.fn();
   await vi.waitFor(() => expect(show()).toEqual(before));

@@ -73,8 +73,13 @@ export function deleteWithUndo(service: ClaimsService, claims: readonly Claim[],
 class DeleteClaims extends ClaimAction {
   static readonly actionId = 'deleteClaims';
 
-  exec(): void {
-    deleteWithUndo(this.host.services.claims, this.selectedClaims, this.host.messageService);
+  /** The caret goes on in the claim before, so that the keyboard does not fall silent. */
+  async exec(): Promise<void> {
+    const { claims: service } = this.host.services;
+    const index = service.claims.indexOf(this.selectedClaims[0]!);
+    deleteWithUndo(service, this.selectedClaims, this.host.messageService);
+    const neighbour = service.claims[Math.max(index - 1, 0)];
+    if (neighbour) await this.show(neighbour);
   }
 }
 

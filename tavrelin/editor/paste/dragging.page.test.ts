@@ -43,3 +43,21 @@ test.each([
   await userEvent.dragAndDrop(line, line, { sourcePosition: { x: 20, y: 8 }, targetPosition: { x: 300, y: 8 } });
   expect(show(editor)).toBe(expected);
 });
+
+test('words dragged to another text or cut leave one blank, too, and come back by one undo', async () => {
+  const [source, target] = [await makeEditor('<p>A steel valve</p>'), await makeEditor('<p>seal</p>')] as const;
+  select(source, 'steel');
+  source.editing.view.focus();
+  const [from, to] = [source, target].map(({ sourceElement }) => sourceElement.children[0] as HTMLElement) as [HTMLElement, HTMLElement];
+  await userEvent.dragAndDrop(from, to, { sourcePosition: { x: 20, y: 8 }, targetPosition: { x: 300, y: 8 } });
+  expect([show(source), show(target)]).toEqual(['A valve', 'seal steel']);
+  source.execute('undo');
+  expect(show(source)).toBe('A steel valve');
+
+  select(source, 'steel');
+  source.editing.view.focus();
+  await userEvent.cut();
+  expect(show(source)).toBe('A valve');
+  source.execute('undo');
+  expect(show(source)).toBe('A steel valve');
+});

@@ -1,6 +1,6 @@
 /**
  * What the engine leaves open when text is dragged: dropped at its own edge it stays untouched, else a hand that shakes
- * would amend a claim; and words that are moved take one of the blanks around them along.
+ * would amend a claim; and words that are moved or cut take one of the blanks around them along.
  */
 import {
   ClipboardPipeline,
@@ -11,6 +11,8 @@ import {
   type ClipboardContentInsertionEvent,
   type ModelLiveRange,
   type ViewDocumentClipboardInputEvent,
+  type ViewDocumentClipboardOutputEvent,
+  type ViewDocumentDragEndEvent,
 } from 'ckeditor5';
 import { closeGap } from './paste-spacing.ts';
 
@@ -28,7 +30,7 @@ export class Dragging extends Plugin {
   }
 
   init(): void {
-    const { editing, plugins } = this.editor;
+    const { editing, model, plugins } = this.editor;
     const engine = plugins.get(DragDrop) as unknown as EngineDragDrop;
     if (!engine._finalizeDragging) throw new Error('Dragging does not fit this version of the engine.');
     // behind the engine, which has found the place by then
@@ -47,17 +49,46 @@ export class Dragging extends Plugin {
 
     const pipeline = plugins.get(ClipboardPipeline);
     let old: ModelLivePosition | undefined;
-    const hold = (_event: unknown, { dataTransfer, method }: ClipboardContentInsertionEvent['args'][0]) => {
+    const hold = (isMoved: boolean) => {
       const { _draggedRange: dragged } = engine;
-      old = method === 'drop' && dragged && isMove(dataTransfer) ? ModelLivePosition.fromPosition(dragged.start, 'toPrevious') : undefined;
+      old = dragged && isMoved ? ModelLivePosition.fromPosition(dragged.start, 'toPrevious') : undefined;
     };
     const close = () => {
       if (old) closeGap(this.editor, old.toPosition());
       old?.detach();
       old = undefined;
     };
-    this.listenTo<ClipboardContentInsertionEvent>(pipeline, 'contentInsertion', hold, { priority: priorities.lowest + 1 });
+    this.listenTo<ClipboardContentInsertionEvent>(
+      pipeline,
+      'contentInsertion',
+      (_event, { dataTransfer, method }) => hold(method === 'drop' && isMove(dataTransfer)),
+      { priority: priorities.lowest + 1 },
+    );
     this.listenTo<ClipboardContentInsertionEvent>(pipeline, 'contentInsertion', close, { priority: 'lowest' });
+    // what went to another text is taken out only when the dragging ends
+    this.listenTo<ViewDocumentDragEndEvent>(
+      editing.view.document,
+      'dragend',
+      (_event, { dataTransfer }) => {
+        if (!engine._draggedRange || dataTransfer.isCanceled || dataTransfer.dropEffect !== 'move') return;
+        model.change(() => {
+          hold(true);
+          engine._finalizeDragging(true);
+          close();
+        });
+      },
+      { priority: priorities.low + 1 },
+    );
+    this.listenTo<ViewDocumentClipboardOutputEvent>(
+      editing.view.document,
+      'clipboardOutput',
+      (_event, { method }) => {
+        const { document } = model;
+        const { batch } = document.history.getOperations().at(-1) ?? {}; // one undo brings back all that was cut
+        if (method === 'cut' && batch) model.enqueueChange(batch, () => closeGap(this.editor, document.selection.getFirstPosition()!));
+      },
+      { priority: 'lowest' },
+    );
   }
 }
 
