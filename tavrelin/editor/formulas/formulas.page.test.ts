@@ -109,6 +109,21 @@ test.each([false, true])('what is typed next stands behind the formula (tracked:
   expect(show(editor)).toBe('a*zyb');
 });
 
+test.each([
+  [false, 'a*|where|b'],
+  [true, 'a[*|where]|b'],
+])('what is typed after a formula of its own line goes on below it (tracked: %s)', async (isTracked, expected) => {
+  const editor = await makeEditor('<p>a</p><p>b</p>');
+  if (isTracked) editor.execute('trackChanges');
+  select(editor, 'a^');
+  editor.editing.view.focus();
+  const done = editor.execute('MathTypeBlock', { integration: editor.plugins.get('MathType').integration });
+  await answer('x');
+  await done;
+  await userEvent.keyboard('where');
+  expect(show(editor)).toBe(expected);
+});
+
 test('a chemical formula that stands alone stays one', async () => {
   const editor = await makeEditor('<p></p>');
   const { integration } = editor.plugins.get('MathType');

@@ -1,5 +1,8 @@
-/** Ctrl+Shift+Space types a no-break space. Shift+Enter is Enter: texts have paragraphs and no other line breaks. */
-import { Plugin, ViewDocumentDomEventData, type ViewDocumentEnterEvent } from 'ckeditor5';
+/**
+ * Ctrl+Shift+Space types a no-break space. Shift+Enter is Enter: texts have paragraphs and no other line breaks.
+ * What is typed at a selected picture or formula goes on below it: a new one is selected, and the next letter would replace it.
+ */
+import { Plugin, priorities, ViewDocumentDomEventData, type ViewDocumentEnterEvent, type ViewDocumentInsertTextEvent } from 'ckeditor5';
 
 export class CustomTyping extends Plugin {
   static get pluginName() {
@@ -7,12 +10,20 @@ export class CustomTyping extends Plugin {
   }
 
   init(): void {
-    const { keystrokes, editing } = this.editor;
+    const { keystrokes, editing, model } = this.editor;
     const { view } = editing;
     const harden = (_event: unknown, data: ViewDocumentEnterEvent['args'][0]) => {
       data.isSoft = false;
     };
     this.listenTo<ViewDocumentEnterEvent>(view.document, 'enter', harden, { context: '$capture', priority: 'highest' });
+    const goOnBelow = (_event: unknown, data: ViewDocumentInsertTextEvent['args'][0]) => {
+      const selected = model.document.selection.getSelectedElement();
+      if (!selected || !model.schema.isObject(selected) || !model.schema.isBlock(selected)) return;
+      this.editor.execute('insertParagraph', { position: model.createPositionAfter(selected) });
+      data.selection = view.document.selection;
+    };
+    // behind the engine's caret beside a picture, which has a place of its own
+    this.listenTo<ViewDocumentInsertTextEvent>(view.document, 'insertText', goOnBelow, { priority: priorities.high - 1 });
     keystrokes.set('Ctrl+Shift+Space', (event, cancel) => {
       cancel();
       const { domEvent } = event as unknown as ViewDocumentDomEventData<KeyboardEvent>; // the engine's type names the event inside
