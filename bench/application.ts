@@ -2,10 +2,10 @@
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { CDPSession, Frame } from 'playwright-core';
 import { ZipArchive } from '../lib/zip-archive/zip-archive.ts';
 import { startProgram, type Program } from '../tests/program/program.ts';
 import type { BenchRow } from './row.ts';
+import { MeasuredWindow, pause } from './window.ts';
 
 const DOCUMENT = '/application/authoring/invention/document';
 const TEMPLATE = join(import.meta.dirname, '../bundle-assets/kv-templates/01 - Kelvo Default.kv');
@@ -100,67 +100,36 @@ async function writeDocument(path: string, size: Size): Promise<void> {
   writeFileSync(path, await archive.generateAsync());
 }
 
-class Window {
-  private readonly cdp: CDPSession;
-  readonly frame: Frame;
-  private constructor(frame: Frame, cdp: CDPSession) {
-    this.frame = frame;
-    this.cdp = cdp;
-  }
-  static async of(frame: Frame): Promise<Window> {
-    const cdp = await frame.page().context().newCDPSession(frame.page());
-    await cdp.send('Performance.enable', { timeDomain: 'threadTicks' }); // others may use the machine too
-    return new Window(frame, cdp);
-  }
-
-  private async metric(wanted: string): Promise<number> {
-    const { metrics } = await this.cdp.send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === wanted)!.value;
-  }
-  /** In MB. */
-  async memory(): Promise<number> {
-    for (let i = 0; i < 3; i++) await this.cdp.send('HeapProfiler.collectGarbage');
-    return (await this.metric('JSHeapUsedSize')) / 2 ** 20;
-  }
-  /** Milliseconds in which the page could do nothing else. */
-  async busy(act: () => Promise<unknown>): Promise<number> {
-    const start = await this.metric('TaskDuration');
-    await act();
-    return ((await this.metric('TaskDuration')) - start) * 1000;
-  }
-  /** Milliseconds until a claim that was far away takes keys. */
-  async enterClaim(number: number): Promise<number> {
-    const text = this.frame.locator('.zq-claim [data-text]').nth(number - 1);
-    await text.evaluate((element) => element.scrollIntoView({ block: 'center' }));
-    await pause(50); // nobody clicks sooner
-    const { x, y } = (await text.boundingBox())!;
-    await text.evaluate((element) => {
-      addEventListener('pointerdown', ({ timeStamp }) => void ((globalThis as any).pressed = timeStamp), { capture: true, once: true });
-      element.addEventListener('focusin', () => void ((globalThis as any).focused = performance.now()), { once: true });
-    });
-    await this.frame.page().mouse.click(x + 100, y + 15);
-    await text.locator(':focus').waitFor();
-    return this.frame.evaluate(() => (globalThis as any).focused - (globalThis as any).pressed);
-  }
+/** Milliseconds until a claim that was far away takes keys. */
+async function enterClaim({ frame }: MeasuredWindow, number: number): Promise<number> {
+  const text = frame.locator('.zq-claim [data-text]').nth(number - 1);
+  await text.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+  await pause(50); // nobody clicks sooner
+  const { x, y } = (await text.boundingBox())!;
+  await text.evaluate((element) => {
+    addEventListener('pointerdown', ({ timeStamp }) => void ((globalThis as any).pressed = timeStamp), { capture: true, once: true });
+    element.addEventListener('focusin', () => void ((globalThis as any).focused = performance.now()), { once: true });
+  });
+  await frame.page().mouse.click(x + 100, y + 15);
+  await text.locator(':focus').waitFor();
+  return frame.evaluate(() => (globalThis as any).focused - (globalThis as any).pressed);
 }
 
 /** From the window's start until its text can be read. */
-async function open(program: Program, path: string, index: number): Promise<{ window: Window; readable: number }> {
+async function open(program: Program, path: string, index: number): Promise<{ window: MeasuredWindow; readable: number }> {
   const landing = await program.page('/landing');
   await landing.evaluate((file) => (globalThis as any).ShellBridge.invokeIpcCommand('openApplicationFile', file), path);
   const frame = await program.page(DOCUMENT, index);
   await frame.locator('.zq-page .ck-content').first().waitFor();
   const readable = await frame.evaluate(() => performance.now());
   await pause(4000); // for what follows in idle time
-  return { window: await Window.of(frame), readable };
+  return { window: await MeasuredWindow.of(frame), readable };
 }
 
-const pause = (ms: number) => new Promise((later) => setTimeout(later, ms));
-
 /** A key's share of ten. */
-async function keyTime(window: Window, claim: number): Promise<number> {
-  await window.enterClaim(claim);
-  while ((await window.busy(() => pause(300))) > 10); // the texts around it wake
+async function keyTime(window: MeasuredWindow, claim: number): Promise<number> {
+  await enterClaim(window, claim);
+  await window.rest(); // the texts around it wake
   const keys = 'abcdefghij';
   return (await window.busy(() => window.frame.page().keyboard.type(keys, { delay: 60 }))) / keys.length;
 }
@@ -178,7 +147,7 @@ export async function run(): Promise<BenchRow[]> {
     const patent = await open(program, path('long'), 3);
     const memory = { ours: await patent.window.memory(), rival: { name: 'of an empty document', value: await empty.window.memory() } };
     const clicks: number[] = [];
-    for (const claim of [5, 125, 250, 60]) clicks.push(await patent.window.enterClaim(claim));
+    for (const claim of [5, 125, 250, 60]) clicks.push(await enterClaim(patent.window, claim));
     return [
       { work: 'a patent can be read', ours: patent.readable, rival: { name: 'an empty document', value: empty.readable }, limit: 1.5 },
       { work: 'a click until the text takes keys', ours: Math.max(...clicks), limit: 100 },
