@@ -3,7 +3,7 @@ import { registerDestructor } from '@ember/destroyable';
 import type Owner from '@ember/owner';
 import Service, { service } from '@ember/service';
 import { AppMenuTemplate } from '../common/app-menu-template.ts';
-import type { MenuItem } from '../common/menu-item.ts';
+import { MENU_CHOICE, type MenuItem } from '../common/menu-item.ts';
 import { addBreadcrumb, captureException } from '../common/report.ts';
 import shellBridge from '../common/shell-bridge.ts';
 import type MetricsService from './metrics.ts';
@@ -19,8 +19,11 @@ export default class AppMenuService extends Service {
     super(owner);
     registerDestructor(
       this,
-      shellBridge.addIpcEventListener('app-menu:click', (id) => this.click(id)),
+      shellBridge.addIpcEventListener('app-menu:click', (id) => dispatchEvent(new CustomEvent(MENU_CHOICE, { detail: id }))),
     );
+    const onChoice = (event: Event) => this.click((event as CustomEvent<string>).detail);
+    addEventListener(MENU_CHOICE, onChoice);
+    registerDestructor(this, () => removeEventListener(MENU_CHOICE, onChoice));
   }
 
   /** Overrides replace items of the same id or role anywhere, the shell's own included. Several calls in one turn send once. */
