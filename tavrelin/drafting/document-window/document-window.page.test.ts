@@ -55,7 +55,7 @@ test('a deleted section comes back by its message', async () => {
   expect(find('.zq-section:nth-of-type(2)')!.textContent).toContain('One.');
 });
 
-test('Backspace deletes an emptied claim, and its message brings it back', async () => {
+test('Backspace deletes an emptied claim, Delete those selected with Shift and arrows, and the message brings them back', async () => {
   fakeDocument({
     'spec/index.json': JSON.stringify({ sections: [{ proxyType: 'claims', id: 'c', title: 'Claims', options: {} }], migrations }),
     'claims/index.json': JSON.stringify({ claims: [{ filename: 'a.html' }, { filename: 'b.html' }], numIndependent: 2 }),
@@ -70,6 +70,13 @@ test('Backspace deletes an emptied claim, and its message brings it back', async
   await userEvent.keyboard('{Backspace}');
   await vi.waitFor(() => expect(claims()).toHaveLength(1));
   await click('.zq-toast-message-link');
+  await vi.waitFor(() => expect(claims()).toHaveLength(2));
+
+  await userEvent.click(claims()[0]!);
+  await vi.waitFor(() => expect(claims()[0]!.contains(document.activeElement)).toBe(true));
+  await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}{Delete}');
+  await vi.waitFor(() => expect(claims()).toHaveLength(0));
+  await click(findAll('.zq-toast-message-link').at(-1)!);
   await vi.waitFor(() => expect(claims()).toHaveLength(2));
 });
 

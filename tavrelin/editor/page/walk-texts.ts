@@ -24,8 +24,20 @@ const SURFACE = '[data-text]';
 /** Of the visible height. */
 const PAGE_STEP = 0.9;
 
+interface Signature {
+  Element: HTMLElement;
+  Args: {
+    Named: {
+      /** Whole texts, or none any more. */
+      onSelect?: (texts: readonly Element[]) => unknown;
+      /** Delete or Backspace, with whole texts selected. */
+      onDelete?: () => unknown;
+    };
+  };
+}
+
 /** `<article tabindex="-1" {{walkTexts}}>`, around every `TextSurface`. */
-export const walkTexts = modifier((page: HTMLElement) => {
+export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onDelete }) => {
   /** The first and the last of the selected texts, in the order they were selected. */
   let selected: [Element, Element] | undefined;
   const surfaces = () => [...page.querySelectorAll(SURFACE)];
@@ -43,8 +55,10 @@ export const walkTexts = modifier((page: HTMLElement) => {
     selected = texts;
     for (const surface of selectedSurfaces()) surface.setAttribute('data-selected', '');
     texts?.[1].scrollIntoView({ block: 'nearest' });
+    if (texts) onSelect?.(selectedSurfaces());
   };
   const onFocusOut = ({ target, relatedTarget }: FocusEvent) => {
+    if (selected && page.contains(relatedTarget as Node | null)) onSelect?.([]); // a menu still means them
     select(undefined);
     if (relatedTarget || !document.hasFocus()) return;
     // a text that moves in its list leaves the page for a moment, and the next letters would be lost
@@ -57,6 +71,7 @@ export const walkTexts = modifier((page: HTMLElement) => {
   const onSelectAll = (event: KeyboardEvent) => {
     const editor = editorOf(event.target);
     if (event.key !== 'a' || !(event.ctrlKey || event.metaKey) || !editor || !isAtEdge(editor, -1) || !isAtEdge(editor, 1)) return;
+    if (editor.model.document.selection.isCollapsed) return; // in an empty text, where the next letters would be lost
     select([surfaces()[0]!, surfaces().at(-1)!]);
     event.preventDefault();
     event.stopPropagation();
@@ -69,6 +84,7 @@ export const walkTexts = modifier((page: HTMLElement) => {
     const surface = (event.target as Element).closest(SURFACE);
     if (event.defaultPrevented || altKey) return;
     if (!surface) {
+      if (selected && (key === 'Delete' || key === 'Backspace')) onDelete?.();
       if (!selected || !way) return;
       event.preventDefault();
       const next = neighbour(selected[1], way);
