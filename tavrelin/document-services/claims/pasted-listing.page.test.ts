@@ -18,6 +18,16 @@ test.each([
       `${word('1.', 'A pump comprising:')}<p class=MsoNormal>a housing; and</p><p class=MsoNormal>a rotor.</p>` +
       `${word('2.', 'The pump of claim 1, hollow.')}${word('3.', 'The pump of claim 1 or 2, open.')}</body></html>`,
   ],
+  [
+    'claims copied from another document',
+    '<p>1. A pump comprising:</p><p>a housing; and</p><p>a rotor.</p>' +
+      ['2. The pump of @claim 1@, hollow.', '3. The pump of @claim 1 or 2@, open.']
+        .map(
+          (text) =>
+            `<p>${text.replace('@', '<span data-role="tag" data-type="claim" data-value="elsewhere">').replace('@', '</span>')}</p>`,
+        )
+        .join(''),
+  ],
 ])('a pasted listing becomes claims that refer to each other: %s', async (_name, html) => {
   const { claims, show } = await openClaims(['A valve.', '', 'The valve of {1}, closed.']);
   const editor = await claims.claims[1]!.body.wake();

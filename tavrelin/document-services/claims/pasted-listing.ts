@@ -53,6 +53,8 @@ function readListing(html: string): Listing | undefined {
   if (html.includes('<img')) return undefined;
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   writeListNumbers(body);
+  // copied from this program, they refer to the claims that were copied
+  for (const reference of body.querySelectorAll('[data-role="tag"][data-type="claim"]')) reference.replaceWith(...reference.childNodes);
   const claimset = findClaims(body.innerHTML);
   const { claims, rootEl } = claimset;
   // "1. mixing the water" is a step

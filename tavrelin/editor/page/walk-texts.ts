@@ -48,12 +48,15 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     const [first, last] = inOrder(all, selected);
     return all.slice(all.indexOf(first), all.indexOf(last) + 1);
   };
-  /** Marked by an attribute, since browsers do not draw a selection over several editable elements. */
-  const select = (texts: typeof selected) => {
-    if (texts) page.focus({ preventScroll: true });
+  /** By an attribute, since browsers do not draw a selection over several editable elements. */
+  const mark = (texts: typeof selected) => {
     for (const surface of selectedSurfaces()) surface.removeAttribute('data-selected');
     selected = texts;
     for (const surface of selectedSurfaces()) surface.setAttribute('data-selected', '');
+  };
+  const select = (texts: typeof selected) => {
+    if (texts) page.focus({ preventScroll: true });
+    mark(texts);
     texts?.[1].scrollIntoView({ block: 'nearest' });
     if (texts) onSelect?.(selectedSurfaces());
   };
@@ -109,10 +112,31 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     event.preventDefault();
   };
 
+  /** Drags from one text into another. */
+  const onMousedown = (event: MouseEvent) => {
+    const first = (event.target as Element).closest(SURFACE);
+    if (event.button || event.defaultPrevented || !first) return;
+    const drag = new AbortController();
+    const onMousemove = ({ target }: MouseEvent) => {
+      const last = target instanceof Element && page.contains(target) && target.closest(SURFACE);
+      if (last && last !== (selected?.[1] ?? first)) mark(last === first ? undefined : [first, last]);
+    };
+    const onMouseup = () => {
+      drag.abort();
+      const texts = selected;
+      if (!texts) return;
+      page.focus({ preventScroll: true }); // during the drag the browser would take the focus back
+      mark(texts);
+    };
+    document.addEventListener('mousemove', onMousemove, drag);
+    document.addEventListener('mouseup', onMouseup, drag);
+    document.addEventListener('dragstart', () => drag.abort(), drag);
+  };
+
   const onCopy = (event: ClipboardEvent) => {
     const copied = selectedSurfaces();
     if (!copied.length) return;
-    event.clipboardData!.setData('text/html', copied.map((surface) => textOf(surface).content.html).join(''));
+    event.clipboardData!.setData('text/html', copied.map(readHtml).join(''));
     event.clipboardData!.setData('text/plain', copied.map(readText).join('\n\n'));
     event.preventDefault();
   };
@@ -120,11 +144,13 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
   page.addEventListener('focusout', onFocusOut);
   page.addEventListener('keydown', onSelectAll, { capture: true });
   page.addEventListener('keydown', onKeydown);
+  page.addEventListener('mousedown', onMousedown);
   page.addEventListener('copy', onCopy);
   return () => {
     page.removeEventListener('focusout', onFocusOut);
     page.removeEventListener('keydown', onSelectAll, { capture: true });
     page.removeEventListener('keydown', onKeydown);
+    page.removeEventListener('mousedown', onMousedown);
     page.removeEventListener('copy', onCopy);
   };
 });
@@ -197,6 +223,9 @@ function editorOf(target: EventTarget | null): RichTextEditor | undefined {
 
 const inOrder = (all: readonly Element[], [from, to]: readonly [Element, Element]): [Element, Element] =>
   all.indexOf(from) <= all.indexOf(to) ? [from, to] : [to, from];
+/** With their numbers, claims can be told apart where they are pasted. */
+const readHtml = (surface: Element): string =>
+  textOf(surface).content.html.replace(/^<p[^>]*>/, (start) => start + (surface as HTMLElement).dataset.text);
 /** Begins with the value of `data-text`, such as a claim's number, instead of the label that only an editor shows. */
 function readText(surface: Element): string {
   const { dataset, innerText } = surface as HTMLElement;
