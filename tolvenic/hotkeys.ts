@@ -7,8 +7,8 @@ import { addBreadcrumb } from './reporting.ts';
 
 type Hotkey = readonly [keys: string, handler: (event: KeyboardEvent) => void];
 
-/** What letters are written into. */
-export const EDITABLE = 'input, select, textarea, [contenteditable]:not([contenteditable="false"])';
+/** What letters are written into, also while its editor is still on the way. */
+export const EDITABLE = 'input, select, textarea, [role="textbox"], [contenteditable]:not([contenteditable="false"])';
 
 export function hotkeys(...bindings: readonly Hotkey[]): (event: KeyboardEvent) => void {
   return (event) => {

@@ -48,6 +48,8 @@ test('a figure with three numbered parts is drawn, seen in the document window, 
     await expect.poll(() => numbersOn(drawings)).toEqual(numbers);
 
     await keyboard.type('coil');
+    // the first editor of a window takes a moment; an undo before it would leave letters on their way
+    await expect.poll(() => drawings.locator('.zq-sheet').textContent()).toContain('COIL 106');
     for (let step = 0; step < 2; step++) await keyboard.press('Control+z'); // the name, and what was done before it
     await expect.poll(() => numbersOn(drawings)).toEqual(numbers.slice(0, 2));
     await keyboard.press('Control+Shift+z');
