@@ -96,15 +96,22 @@ export class ClaimUIElement extends Plugin {
     const [label] = this.marker ? (mapper.markerNameToElements(this.marker.name) ?? []) : [];
     const block = label && mapper.toViewElement(this.firstPlace.start.parent as never);
     if (!label || !block) return false;
+    const { selection } = view.document;
     let hasChanged = false;
     if (block.getChild(0) !== label) {
+      const { childCount } = block;
       // taken out of the marks and formats that have been put around it, else they would move along
       for (const around of label.getAncestors({ parentFirst: true }))
         if (around.is('attributeElement')) writer.unwrap(writer.createRangeOn(label), around);
       writer.move(writer.createRangeOn(label), writer.createPositionAt(block, 0));
+      const added = block.childCount - childCount;
+      /** The selection does not follow what is put in front of it, and the next letter would come before the last one. */
+      const follow = (place: ViewPosition) => (place.parent === block && place.offset ? place.getShiftedBy(added) : place);
+      const range = selection.getFirstRange();
+      if (added && range && !selection.isFake)
+        writer.setSelection(writer.createRange(follow(range.start), follow(range.end)), { backward: selection.isBackward });
       hasChanged = true;
     }
-    const { selection } = view.document;
     const behind = writer.createPositionAfter(label);
     const [start, end] = [selection.getFirstPosition(), selection.getLastPosition()];
     if (!view.document.isFocused || !start || !end || !isInFront(start, behind, block)) return hasChanged;

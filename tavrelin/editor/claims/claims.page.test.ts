@@ -104,6 +104,15 @@ test('the label stands in front of all text, outside it', async () => {
   expect(label().textContent).toBe('32. ');
 });
 
+test('a claim is written anew over its old text while changes are tracked', async () => {
+  const { editor } = await makeClaim('<p>one</p>');
+  editor.execute('updateClaimUIData', 'claim-number', '1');
+  editor.execute('trackChanges');
+  select(editor, 'one');
+  await press(editor, 'two');
+  expect(show(editor)).toBe('{one}[two]');
+});
+
 test('text typed before tracked changes and formats comes behind the label', async () => {
   const { editor } = await makeClaim('<p>one</p><p>two</p>');
   editor.execute('trackChanges');
