@@ -3,7 +3,7 @@
  * so a text that was searched before gives nothing new.
  */
 import type { Editor, Model, ModelElement, ModelPosition, ModelRange } from 'ckeditor5';
-import { isSearchedFor, TaggableSet, type TaggableEntry } from '../taggable.ts';
+import { isSearchedFor, TaggableSet, type Taggable, type TaggableEntry } from '../taggable.ts';
 import { findRendering, offeredTaggables } from './offered-taggables.ts';
 import { isStruck, withoutStruckText } from './struck-text.ts';
 import { isTagText, Tag } from './tag.ts';
@@ -47,7 +47,7 @@ function tagRun(editor: Editor, run: TextRun, { taggable, fragment }: TaggableEn
   const tagged: ModelRange[] = [];
   for (let match; (match = pattern.exec(run.text));) {
     const range = rangeOf(match.index, pattern.lastIndex);
-    if (!isFree(editor, range) || !structuresEqual(structureOf(range), structure)) continue;
+    if (!isFree(editor, range, taggable) || !structuresEqual(structureOf(range), structure)) continue;
     const metadata = editor.config.get('tagging')?.getTaggableMatchMetadata?.(model, taggable, range);
     const size = run.parent.maxOffset;
     const tag = insertTag(editor, taggable, range, { capitalization: { matchRange: range }, metadata }, fragment);
@@ -82,12 +82,15 @@ function patternOf(text: string): RegExp {
 }
 
 /** Ends with its words, also where the searched range does not, and holds nothing but whole, shorter tags. */
-function isFree({ model }: Editor, range: ModelRange): boolean {
+function isFree({ model }: Editor, range: ModelRange, { tagType }: Taggable): boolean {
   if (isLetter(model, range.start, -1) || isLetter(model, range.end, 1)) return false;
   for (const item of range.getItems()) {
     if (!item.is('$textProxy') || !isTagText(item.textNode)) continue;
-    const tag = new Tag(item.textNode).createRange(model);
-    if (tag.isEqual(range) || !range.containsRange(tag, true)) return false;
+    const tag = new Tag(item.textNode);
+    const place = tag.createRange(model);
+    // a term that was deleted, or left behind in another document, may be here by its name; the number of a claim or figure may be another's now
+    const isLostTerm = tagType === 'term' && tag.tagData.type === 'term' && tag.tagData.broken;
+    if ((place.isEqual(range) && !isLostTerm) || !range.containsRange(place, true)) return false;
   }
   return !isStruck(model, range);
 }

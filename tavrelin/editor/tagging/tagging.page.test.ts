@@ -148,6 +148,17 @@ test('a tag without its object is broken until the object is back', async () => 
   expect(tags(editor)).toBe('a (widget)');
 });
 
+test.each([
+  ['term', '(widget)'],
+  ['claim', '(!widget)'],
+] as const)('the tag of a %s that is gone, searched for by its words, becomes %s', async (tagType, expected) => {
+  const other = taggable('widget', { tagType, tagValue: 'other' });
+  const lost = `<span data-role="tag" id="x" data-type="${tagType}" data-value="gone" data-broken="true">widget</span>`;
+  const editor = await makeEditor(`<p>${lost}</p>`, offering([other]));
+  tagAll(editor, [other]);
+  expect(tags(editor)).toBe(expected);
+});
+
 test('tags move to other objects', async () => {
   const [a, b, c] = [taggable('a1'), taggable('b1'), taggable('c1')];
   const editor = await makeEditor('<p>a1 b1 c1</p>', offering([a, b, c]));
