@@ -115,7 +115,7 @@ export class ClaimUIElement extends Plugin {
     const behind = writer.createPositionAfter(label);
     const [start, end] = [selection.getFirstPosition(), selection.getLastPosition()];
     if (!view.document.isFocused || !start || !end || !isInFront(start, behind, block)) return hasChanged;
-    writer.setSelection(writer.createRange(behind, isInFront(end, behind, block) ? behind : end));
+    writer.setSelection(writer.createRange(behind, isInFront(end, behind, block) ? behind : end), { backward: selection.isBackward });
     return true;
   }
 }

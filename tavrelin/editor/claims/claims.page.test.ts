@@ -104,6 +104,14 @@ test('the label stands in front of all text, outside it', async () => {
   expect(label().textContent).toBe('32. ');
 });
 
+test('what was selected back to the label shrinks from there', async () => {
+  const { editor } = await makeClaim('<p>one two</p>');
+  editor.execute('updateClaimUIData', 'claim-number', '1');
+  select(editor, 'one^');
+  await press(editor, '{Shift>}{Home}{ArrowRight}{/Shift}x');
+  expect(show(editor)).toBe('ox two');
+});
+
 test('a claim is written anew over its old text while changes are tracked', async () => {
   const { editor } = await makeClaim('<p>one</p>');
   editor.execute('updateClaimUIData', 'claim-number', '1');
