@@ -20,35 +20,38 @@ interface Claims {
 export class ClaimTexts {
   private readonly claims: Claims;
   private readonly editorsManager: Pick<EditorsManager, 'createSleepingTexts'>;
-  private plain!: SleepingTexts;
+  private plain: SleepingTexts | undefined;
   /** In a claim whose changes are tracked, a reference that gets another number is a change too, also while the claim sleeps. */
   private tracked: SleepingTexts | undefined;
   private preparing: Promise<void> | undefined;
+  private preparingTracked: Promise<void> | undefined;
 
   constructor(claims: Claims, editorsManager: ClaimTexts['editorsManager']) {
     this.claims = claims;
     this.editorsManager = editorsManager;
   }
 
-  async initialize(): Promise<void> {
-    this.plain = await this.createTexts();
-  }
-
-  /** Before claims with these earlier statuses are created. */
-  async prepare(statuses: Iterable<ClaimStatus | null | undefined>): Promise<void> {
-    if ([...statuses].some(isTracked)) await (this.preparing ??= this.createTrackedTexts());
+  /** Before claims with these earlier statuses are created, and so before any claim. */
+  async prepare(statuses: readonly (ClaimStatus | null | undefined)[]): Promise<void> {
+    if (statuses.length) await (this.preparing ??= this.createPlainTexts());
+    if (statuses.some(isTracked)) await (this.preparingTracked ??= this.createTrackedTexts());
   }
 
   create(id: string, html: string | undefined, previousStatus: ClaimStatus | null | undefined): SleepingText {
-    const texts = isTracked(previousStatus) ? this.tracked! : this.plain;
-    return texts.create(claimPath(id), html, { tagging: this.taggingFor(id) });
+    const texts = isTracked(previousStatus) ? this.tracked : this.plain;
+    return texts!.create(claimPath(id), html, { tagging: this.taggingFor(id) });
   }
 
   /** Hundreds at once. */
   fillTogether(run: () => void): void {
-    this.plain.fillTogether(() => (this.tracked ? this.tracked.fillTogether(run) : run()));
+    const fillTracked = () => (this.tracked ? this.tracked.fillTogether(run) : run());
+    if (this.plain) this.plain.fillTogether(fillTracked);
+    else fillTracked();
   }
 
+  private async createPlainTexts(): Promise<void> {
+    this.plain = await this.createTexts();
+  }
   private async createTrackedTexts(): Promise<void> {
     this.tracked = await this.createTexts();
     const { hidden } = this.tracked;

@@ -63,9 +63,8 @@ export class ClaimsService extends EventEmitter<ClaimsServiceEvents> implements 
     this.tagging = tagging;
   }
 
-  async initialize(editorsManager: EditorsManager): Promise<void> {
+  initialize(editorsManager: EditorsManager): void {
     this.texts = new ClaimTexts(this, editorsManager);
-    await this.texts.initialize();
     this.tagging.registerTagProvider(this);
   }
 

@@ -21,7 +21,7 @@ import { EditorsManager, NeverShown } from '../base/editors-manager.ts';
 import { LabelsManager } from '../base/labels-manager.ts';
 import { MediaService } from '../base/media-service.ts';
 import { MergeTagMap, type MergeOptions } from '../base/merge-tag-map.ts';
-import { contentServiceNames, mergeableServiceNames, metadataServiceNames } from '../base/service-names.ts';
+import { contentServiceNames, mergeableServiceNames, metadataServiceNames, type ContentServiceName } from '../base/service-names.ts';
 import { migrateImagesToMedia } from '../base/migrate-images-to-media.ts';
 import { PageDimensions, PageDimensionsContext } from '../base/page-dimensions.ts';
 import { SuggestionsService } from '../base/suggestions-service.ts';
@@ -62,6 +62,8 @@ export interface ServicesManagerOptions {
   readonly editorConfig?: EditorConfig;
   /** For a document that is only read, changed and written. */
   readonly isNeverShown?: boolean;
+  /** Objects that the document neither has nor gets. Their editors would take half the time of a short import. */
+  readonly without?: readonly ContentServiceName[];
 }
 
 const anonymous: CurrentUser = { uuid: 'anonymous', fullName: 'Anonymous User' };
@@ -133,7 +135,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     return services;
   }
 
-  constructor({ currentUser = anonymous, editorConfig = {}, isNeverShown = false }: ServicesManagerOptions = {}) {
+  constructor({ currentUser = anonymous, editorConfig = {}, isNeverShown = false, without = [] }: ServicesManagerOptions = {}) {
     super();
     this.currentUser = currentUser;
     this.ownEditorConfig = editorConfig;
@@ -153,7 +155,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
       service.on('referenceFieldSet', (object, extra) => this.autoSyncManager.onReferenceFieldSet(object, extra));
     }
     this.isNeverShown = isNeverShown;
-    this.readyPromise = this.getReady();
+    this.readyPromise = this.getReady(without.map((name) => this[name]));
   }
 
   get services(): readonly DocumentService[] {
@@ -242,14 +244,14 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     await Promise.all([this.contexts?.document.destroy(), this.contexts?.offscreen.destroy()]);
   }
 
-  private async getReady(): Promise<void> {
+  private async getReady(unused: readonly DocumentService[]): Promise<void> {
     this.contexts = await createEditorContexts(this);
     const { document: context, offscreen } = this.contexts;
     const documentConfig = { context, extraPlugins: [this.isNeverShown ? NeverShown : PageDimensions] };
     const offscreenConfig = { context: offscreen, extraPlugins: this.isNeverShown ? [NeverShown] : [] };
     this.editorsManager.configure(documentConfig, offscreenConfig, this.collaborationData, this.caseData);
     for (const service of this.services) {
-      await service.initialize?.(this.editorsManager);
+      if (!unused.includes(service)) await service.initialize?.(this.editorsManager);
       if (this.isNeverShown) await pause();
     }
     this.labelsManager.initialize();
