@@ -80,7 +80,7 @@ function linkItems({ documentHost: host, isInReviewMode, router }: InventionActi
   ];
 }
 
-type Commands = { get(name: string): { readonly isEnabled: boolean } | undefined };
+type Commands = { get(name: string): { readonly isEnabled: boolean; execute(): unknown } | undefined };
 
 function editorGroups(manager: InventionActionManager, commands: Commands, path: string, pointed: Pointed): (readonly MenuItem[])[] {
   const { documentHost: host, isInReviewMode } = manager;
@@ -129,6 +129,7 @@ function editorGroups(manager: InventionActionManager, commands: Commands, path:
         ]
       : [],
     formatItems(manager, commands, isClaim),
+    tableItems(commands),
     commands.get('getChemicalData')?.isEnabled ? manager.items([['Import R-Groups', 'importRGroups']]) : [],
     remarks,
     ...(isClaim ? claimGroups(manager) : isFigure ? [manager.items([['Generate Figure Description', 'generateFigureDescription']])] : []),
@@ -170,6 +171,25 @@ function formatItems(manager: InventionActionManager, commands: Commands, isClai
     ...(paragraph.length ? [{ label: 'Paragraph', submenu: paragraph }] : []),
     ...(commands.get('setPageColumns') ? [manager.columnsItem] : []),
   ];
+}
+
+const tableCommands = [
+  ['Insert Row Above', 'insertTableRowAbove'],
+  ['Insert Row Below', 'insertTableRowBelow'],
+  ['Insert Column Left', 'insertTableColumnLeft'],
+  ['Insert Column Right', 'insertTableColumnRight'],
+  ['Delete Row', 'removeTableRow'],
+  ['Delete Column', 'removeTableColumn'],
+] as const;
+
+/** Only with the caret in a table. */
+function tableItems(commands: Commands): readonly MenuItem[] {
+  if (!commands.get('insertTableRowAbove')?.isEnabled) return [];
+  const submenu = tableCommands.map(([label, id]) => {
+    const { isEnabled: enabled } = commands.get(id)!;
+    return command(label, () => commands.get(id)!.execute(), { id, enabled });
+  });
+  return [{ label: 'Table', submenu }];
 }
 
 function claimGroups(manager: InventionActionManager): (readonly MenuItem[])[] {

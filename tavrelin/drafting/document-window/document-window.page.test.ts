@@ -1,4 +1,5 @@
 import { click, find, findAll } from '@ember/test-helpers';
+import type { Editor } from 'ckeditor5';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fakeShell } from '../../../tests/fake-bridge.ts';
@@ -78,6 +79,25 @@ test('Backspace deletes an emptied claim, Delete those selected with Shift and a
   await vi.waitFor(() => expect(claims()).toHaveLength(0));
   await click(findAll('.zq-toast-message-link').at(-1)!);
   await vi.waitFor(() => expect(claims()).toHaveLength(2));
+});
+
+test('a right click in a table offers its rows and columns', async () => {
+  fakeDocument({
+    'spec/index.json': JSON.stringify({ sections: [section('a')], migrations }),
+    'spec/a.html': '<table><tbody><tr><td>lid</td><td>10</td></tr><tr><td>seal</td><td>12</td></tr></tbody></table>',
+  });
+  await visit('/application/authoring/invention/document');
+  const cells = () => findAll('[contenteditable="true"] td');
+  await vi.waitFor(() => expect(cells()).toHaveLength(4));
+  const { ckeditorInstance: editor } = cells()[0]!.closest<HTMLElement & { ckeditorInstance: Editor }>('.ck-editor__editable_inline')!;
+  const { model } = editor;
+  model.change((writer) => writer.setSelection(model.createPositionFromPath(model.document.getRoot()!, [0, 0, 0, 0, 0])));
+  editor.editing.view.focus();
+  cells()[0]!.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true }));
+  const editFlags = { canCut: false, canCopy: false, canPaste: true };
+  fakeShell.fire('context-menu:open', { x: 1, y: 2, misspelledWord: '', dictionarySuggestions: [], editFlags });
+  fakeShell.fire('context-menu:click', 'removeTableRow');
+  expect(cells().map(({ textContent }) => textContent.trim())).toEqual(['seal', '12']);
 });
 
 test('a new sheet is shown in the drawings window', async () => {
