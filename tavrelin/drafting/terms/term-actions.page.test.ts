@@ -119,6 +119,7 @@ test('definitions are put behind the paragraph as copies, or in place of an empt
   const { services, run, text, render } = await openActions();
   await run('insertGlossary', 'Each^');
   expect(text()).toEqual(['Pivot pins hold it. Each pivot pin turns.', 'Glossary', 'A gear is a wheel.', '"Lever" refers to a rod.', '']);
+  expect(services.spec.fields[0]!.text.editor!.model.document.selection.focus!.path[0]).toBe(3); // one goes on behind them
   services.terms.getTerm('lever')!.html = 'bar';
   await vi.waitFor(() => expect(text()[3]).toBe('"Bar" refers to a rod.'));
   await run('insertDefinition', '"^Bar');

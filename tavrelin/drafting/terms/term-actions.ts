@@ -15,7 +15,7 @@ import { PartNumbersDialog } from './part-numbers-dialog.gts';
 import { canNameSelection, dialogAction, selectedName, selectedTagValue, termAction, type TermActionHost } from './term-action.ts';
 
 async function findAndTag({ services, messageService }: TermActionHost, things: string, tagRenderings: readonly Taggable[]): Promise<void> {
-  if (!tagRenderings.length) return void messageService.error(`There are no ${things} yet.`);
+  if (!tagRenderings.length) return void messageService.info(`There are no ${things} yet.`);
   const values = new Set(tagRenderings.map(({ tagValue }) => tagValue));
   const count = () =>
     services.domContainers.reduce((sum, { tags }) => sum + tags.filter(({ tagData }) => values.has(tagData.value)).length, 0);
