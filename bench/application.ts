@@ -126,12 +126,17 @@ async function open(program: Program, path: string, index: number): Promise<{ wi
   return { window: await MeasuredWindow.of(frame), readable };
 }
 
-/** A key's share of ten. */
+/** A key's share of ten, in the middle of five such words. */
 async function keyTime(window: MeasuredWindow, claim: number): Promise<number> {
   await enterClaim(window, claim);
-  await window.rest(); // the texts around it wake
-  const keys = 'abcdefghij';
-  return (await window.busy(() => window.frame.page().keyboard.type(keys, { delay: 60 }))) / keys.length;
+  const { keyboard } = window.frame.page();
+  const keys = 'abcdefghi ';
+  const words: number[] = [];
+  for (let i = 0; i < 5; i++) {
+    await window.rest(); // the texts around it wake, and lists follow what was written
+    words.push((await window.busy(() => keyboard.type(keys, { delay: 60 }))) / keys.length);
+  }
+  return words.sort((a, b) => a - b)[2]!;
 }
 
 export async function run(): Promise<BenchRow[]> {
