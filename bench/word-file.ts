@@ -1,5 +1,19 @@
-/** Makes the smallest package that holds a Word document, of the markup of its paragraphs. */
+/** The Word files that the benchmarks read, and those that they make. */
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { ZipArchive } from '../lib/zip-archive/zip-archive.ts';
+
+/** KELVO_WORD_FILES names folders with further files, with ":" between them. */
+export function listWordFiles(): readonly string[] {
+  const own = ['texts', '../tavrelin/docx-library/fixtures'].map((folder) => join(import.meta.dirname, folder));
+  return [...own, ...(process.env.KELVO_WORD_FILES?.split(':') ?? [])].flatMap((folder) =>
+    readdirSync(folder)
+      .filter((name) => name.endsWith('.docx'))
+      .map((name) => join(folder, name)),
+  );
+}
+
+/** The smallest package that holds a Word document, of the markup of its paragraphs. */
 
 export function makeWordFile(paragraphs: readonly string[]): Promise<Uint8Array> {
   const standard = 'http://schemas.openxmlformats.org';

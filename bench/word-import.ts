@@ -1,10 +1,15 @@
-/** Word files become documents, and reviewed ones are merged: the time must grow with the text, and no faster. */
-import { makeWordFile } from './word-file.ts';
+/** Word files become documents, beside LibreOffice, and reviewed ones are merged: the time must grow with the text, and no faster. */
+import { readFileSync } from 'node:fs';
+import { officeRow } from './office.ts';
+import { listWordFiles, makeWordFile } from './word-file.ts';
 import { openBenchPage } from './page.ts';
 import type { BenchRow } from './row.ts';
 
 export async function run(): Promise<BenchRow[]> {
   const page = await openBenchPage('word-import.ts', { asApplication: true });
+  const files = listWordFiles();
+  let importing = 0;
+  for (const file of files) importing += await page.median('importFile', readFileSync(file));
   const [short, long] = [
     await page.median('importFile', await makePatent(500, 0)),
     await page.median('importFile', await makePatent(2000, 0)),
@@ -15,6 +20,7 @@ export async function run(): Promise<BenchRow[]> {
   ];
   await page.close();
   return [
+    await officeRow(`${files.length} Word files imported`, importing, files, 'html'),
     { work: 'a patent of 2,000 paragraphs imported', ours: long, rival: { name: 'four of 500', value: short * 4 }, limit: 1.2 },
     {
       work: '600 changes merged into 1,500 paragraphs',

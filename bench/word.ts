@@ -1,27 +1,13 @@
-/**
- * Word files to HTML, beside mammoth in Node.js, where it is fastest (in a page it waits between its steps).
- * KELVO_WORD_FILES names a folder with further files.
- */
-import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+/** Word files to HTML, beside mammoth in Node.js, where it is fastest (in a page it waits between its steps). */
+import { readFileSync } from 'node:fs';
 import mammoth from 'mammoth';
 import { openBenchPage } from './page.ts';
-import { makeWordFile } from './word-file.ts';
+import { listWordFiles, makeWordFile } from './word-file.ts';
 import { median, type BenchRow } from './row.ts';
-
-const folders = [
-  join(import.meta.dirname, 'texts'),
-  join(import.meta.dirname, '../tavrelin/docx-library/fixtures'),
-  ...(process.env.KELVO_WORD_FILES?.split(':') ?? []),
-];
 
 export async function run(): Promise<BenchRow[]> {
   const page = await openBenchPage('word.ts');
-  const files = folders.flatMap((folder) =>
-    readdirSync(folder)
-      .filter((name) => name.endsWith('.docx'))
-      .map((name) => readFileSync(join(folder, name))),
-  );
+  const files = listWordFiles().map((file) => readFileSync(file));
   let [ours, theirs] = [0, 0];
   for (const buffer of files) {
     ours += await page.median('convert', buffer);
