@@ -22,4 +22,5 @@ test.each<[string, readonly (readonly [label: string, description: string])[]]>(
 
 test('the end of a step does not stay in its description', () => {
   expect(toPresentTenseHtml('receiving a signal; and').textContent).toBe('In this block, this routine receives a signal.');
+  expect(toPresentTenseHtml('receiving a <b>signal</b>').innerHTML).toMatch(/ receives a <b>signal<\/b>\.$/);
 });

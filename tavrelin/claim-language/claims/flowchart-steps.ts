@@ -52,7 +52,9 @@ export function toPresentTenseHtml(html: string): HTMLElement {
   paragraph.prepend('In ', placeholder('ThisBlock', 'this block'), ', ', placeholder('ThisRoutine', 'this routine'), ' ');
   replaceInElementText(paragraph, /\bsaid\b/g, () => new Text('the'));
   replaceInElementText(paragraph, /\s{2,}/g, () => new Text(' '));
-  return replaceInElementText(paragraph, /[^\w)]*(?:\s+and[^\w)]*)?$/, () => new Text('.'));
+  replaceInElementText(paragraph, /[^\w)]*(?:\s+and[^\w)]*)?$/, () => new Text());
+  paragraph.append('.'); // not within the last element: a tag keeps only the words of its term
+  return paragraph;
 }
 
 /** The drawing puts its tags there. */
