@@ -68,9 +68,12 @@ export async function run(): Promise<BenchRow[]> {
     const go = (name: string) => tools.locator('.zq-rail button', { hasText: name }).click();
     const row = (index: number) => tools.locator('.zq-list > .zq-item').nth(index);
     const click = async (index: number) => {
-      await row(index).scrollIntoViewIfNeeded();
+      await row(index).hover(); // the pointer is there before anybody presses
       await window.rest();
-      return answer(tools, () => row(index).click());
+      return answer(tools, async () => {
+        await tools.page().mouse.down();
+        await tools.page().mouse.up();
+      });
     };
 
     await row(COUNT - 1).waitFor();
