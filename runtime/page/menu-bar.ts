@@ -45,9 +45,12 @@ export class MenuBar {
   set(items: readonly DrawnItem[]): void {
     const hasChanged = JSON.stringify(items) !== JSON.stringify(this.#items);
     this.#items = items;
-    for (const button of this.#buttons) button.remove();
-    this.#buttons = items.map((item, at) => this.#button(item, at));
-    this.#bar?.prepend(...this.#buttons);
+    // a button that is replaced while it is pressed would not open its menu
+    if (items.length !== this.#buttons.length || items.some(({ label }, at) => label !== this.#buttons[at]!.textContent)) {
+      for (const button of this.#buttons) button.remove();
+      this.#buttons = items.map((item, at) => this.#button(item, at));
+      this.#bar?.prepend(...this.#buttons);
+    }
     this.#mark();
     if (!hasChanged || !this.#popup || this.#endPopUp) return;
     const { path } = this.#popup;
