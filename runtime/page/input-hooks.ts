@@ -39,7 +39,7 @@ export function inputHooks(transport: PageTransport, keyOf: typeof pressedKey): 
     `^(${main}\\+(shift\\+)?([tnwlrpsoujhdfgekq0+=-]|tab|shift\\+[ic])|f[1357]|f1[12]${isMac ? '' : '|alt\\+(arrowleft|arrowright|home|d|e|f)'})$`,
   );
 
-  // an open menu gets all keys, though the focus stays here
+  // an open menu gets all keys, though the focus stays here; but not the copies of what the page had held back before
   let isMenuInUse = false;
   transport.listen('$menuUse', (isInUse: boolean) => (isMenuInUse = isInUse));
   const openMenu = (letter?: string) => {
@@ -52,7 +52,7 @@ export function inputHooks(transport: PageTransport, keyOf: typeof pressedKey): 
   addEventListener(
     'keydown',
     (event) => {
-      if (isMenuInUse) {
+      if (isMenuInUse && event.isTrusted) {
         event.preventDefault();
         event.stopImmediatePropagation();
         return transport.send('$menuKey', event.key);
@@ -75,7 +75,7 @@ export function inputHooks(transport: PageTransport, keyOf: typeof pressedKey): 
   const tell = (isPress: boolean) => transport.send('$focus', isPress);
   for (const name of ['focus', 'blur']) addEventListener(name, ({ target }) => target === window && tell(false));
   addEventListener('pointerdown', () => tell(true), true);
-  addEventListener('pointerdown', () => isMenuInUse && transport.send('$menuKey', 'Tab'), true); // closes it
+  addEventListener('pointerdown', ({ isTrusted }) => isMenuInUse && isTrusted && transport.send('$menuKey', 'Tab'), true); // closes it
 
   // a dialog over the page takes the focus, and the browser forgets which field had it
   let focused: HTMLElement | undefined;

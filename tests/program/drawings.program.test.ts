@@ -89,7 +89,7 @@ test('words of a claim become a step of a flowchart, of which the document windo
   const description = text.getByRole('textbox', { name: 'Detailed Description, FIG. 1' });
   await description.click();
   await text.page().keyboard.type('Now: ');
-  await expect.poll(() => description.innerText()).toContain('Now:'); // the window has become the one that writes
   await program.menu(text, 'Drawings', 'Generate Figure Description');
   await expect.poll(() => description.innerText()).toContain('the method includes releasing a poppet at block 102.');
+  expect(await description.innerText()).toContain('Now:'); // typed before the window could write, with a menu open
 }, 90_000);
