@@ -186,14 +186,22 @@ test('copied sheets take their group, their parts and those of others that they 
   expect(showParts()).toBe(before);
 });
 
-test('a damaged sheet opens with an empty figure, and stays as it is on the disk', async () => {
-  const { services, files, drawings } = await openWithFigures('12');
-  services.write(files);
-  const stored = await readFiles(files);
-  const path = drawings.sheets[0]!.indexPath;
-  const damaged = { ...stored, [path]: '{"isLandscape": fal' };
-  const copy = await openDocument(damaged);
-  expect(show(copy.services.drawings)).toBe('1 | 2 3');
-  copy.services.write(copy.files, { incremental: true });
-  expect(await copy.files.getFile(path)!.getText()).toBe(damaged[path]);
-});
+test.each(['', '{"isLandscape": fal'])(
+  'a damaged sheet (%j) opens with an empty figure; repaired, it is back with its texts',
+  async (text) => {
+    const { services, files, drawings, figure } = await openWithFigures('12');
+    figure(0).detailedDescription = '<p>A lever.</p>';
+    services.write(files);
+    const stored = await readFiles(files);
+    const path = drawings.sheets[0]!.indexPath;
+    const { services: opened, files: disk } = await openDocument({ ...stored, [path]: text });
+    expect(show(opened.drawings)).toBe('1 | 2 3');
+    opened.drawings.sheets[0]!.setLandscape(true);
+    opened.write(disk, { incremental: true });
+    expect(await disk.getFile(path)!.getText()).toBe(text);
+
+    disk.createFile(path).setJson(stored[path]);
+    const { services: repaired } = await openDocument(await readFiles(disk));
+    expect(repaired.drawings.figures[0]!.detailedDescription).toContain('A lever.');
+  },
+);

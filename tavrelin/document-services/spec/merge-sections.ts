@@ -9,13 +9,23 @@ export const mergeName = ({ title }: { readonly title: string }): string => titl
 export function ownHtml({ inlineData, html }: InlineSectionEntry): string {
   const name = mergeName(inlineData);
   const template = fixedLayout.find((section) => 'content' in section && mergeName(section) === name);
+  return withoutBeginning(html, template && 'content' in template ? template.content : '');
+}
+
+/** Word files call a section "CLAIMS" that is "Claims, Introduction" elsewhere: their headings tell that they are one. */
+export function beginsWithSameHeading(html: string, other: string): boolean {
+  const [first, expected] = [html, other].map((text) => parse(text).body.firstElementChild);
+  return !!first && !!expected && isHeading(expected) && isSame(first, expected);
+}
+
+/** Without the elements that both begin with; empty when nothing else is there. */
+export function withoutBeginning(html: string, beginning: string): string {
   const { body } = parse(html);
-  if (template && 'content' in template)
-    for (const expected of parse(template.content).body.children) {
-      const first = body.firstElementChild;
-      if (!first || !isSame(first, expected)) break;
-      first.remove();
-    }
+  for (const expected of parse(beginning).body.children) {
+    const first = body.firstElementChild;
+    if (!first || !isSame(first, expected)) break;
+    first.remove();
+  }
   return body.textContent.trim() || body.querySelector('img, table, figure, math') ? body.innerHTML : '';
 }
 
@@ -31,9 +41,14 @@ export function findPlace(name: string, current: readonly string[], incoming: re
   return behind === undefined ? current.length : current.indexOf(behind);
 }
 
+const isHeading = ({ tagName }: Element): boolean => /^H[1-6]$/.test(tagName);
+
+/** Headings may differ in their level and in capitals. */
 function isSame(element: Element, expected: Element): boolean {
-  if (/^H[1-6]$/.test(expected.tagName)) return element.outerHTML.toLowerCase() === expected.outerHTML.toLowerCase();
+  if (isHeading(expected)) return isHeading(element) && textOf(element) === textOf(expected);
   return element.tagName === expected.tagName && element.innerHTML === expected.innerHTML;
 }
+
+const textOf = ({ textContent }: Element): string => textContent.trim().toLowerCase();
 
 const parse = (html: string): Document => new DOMParser().parseFromString(html, 'text/html');

@@ -49,6 +49,24 @@ test('sections are added, moved, deleted and written; files that no section owns
   });
 });
 
+test('sections of a Word file are merged with those that begin with the same heading, which stands there once', async () => {
+  const own = { front: '<h2>Claims</h2><p>What is claimed is:</p>', intro: '<h2>Detailed Description</h2><p>mine</p>' };
+  const { services } = await openDocument(
+    specification([inline('intro', 'Detailed Description, Introduction'), inline('front', 'Claims, Introduction'), claims], own),
+  );
+  const other = specification([inline('p', 'Prior Art'), inline('d', 'DETAILED DESCRIPTION'), inline('c', 'CLAIMS'), claims], {
+    p: '<h4>Prior Art</h4><p>old</p>',
+    d: '<h4>DETAILED DESCRIPTION</h4><p>theirs</p>',
+    c: '<h4>CLAIMS</h4><p data-do-not-number="true">What is claimed is:</p>',
+  });
+  await services.merge(makeFiles(other));
+  expect(services.spec.inlineSections.map(({ html }) => html.replace(/ data-[a-z-]+="true"/g, ''))).toEqual([
+    '<h4>Prior Art</h4><p>old</p>',
+    `${own.intro}<p>theirs</p>`,
+    own.front,
+  ]);
+});
+
 test('what another window wrote changes the texts in place; sections it deleted go', async () => {
   const { services, files } = await openDocument(specification([inline('a'), inline('b')], { a: '<p>one</p>', b: '<p>two</p>' }));
   const [a] = services.spec.inlineSections;

@@ -18,7 +18,7 @@ import type { ClaimsService } from '../claims/claims-service.ts';
 import { entryPaths, specSectionPath } from '../storage/entry-paths.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
 import { readRecord } from '../storage/stored-record.ts';
-import { findPlace, mergeName, ownHtml } from './merge-sections.ts';
+import { beginsWithSameHeading, findPlace, mergeName, ownHtml, withoutBeginning } from './merge-sections.ts';
 import { readSpecSectionEntries, readSpecSections } from './read-specification.ts';
 import { doneSpecMigrations } from './section-migrations.ts';
 import { SectionTexts } from './section-texts.ts';
@@ -26,9 +26,9 @@ import { HtmlSection, ProxySection, proxyFields, type SpecField, type SpecSectio
 import { readStaticSections } from './static-sections.ts';
 import {
   isProxySectionEntry,
-  type InlineSectionEntry,
   type ProxyType,
   type ReadHtml,
+  type SectionEntry,
   type SectionOptions,
   type SpecSectionsData,
   type StaticSectionsData,
@@ -61,15 +61,10 @@ interface SpecData extends SpecSectionsData {
 }
 
 interface MergedSection {
-  readonly entry: InlineSectionEntry;
+  readonly entry: SectionEntry;
   readonly name: string;
+  /** What is to be merged. Empty for claims and figures, which come by themselves, and for a section without text. */
   readonly html: string;
-}
-
-interface MergeData {
-  readonly sections: readonly MergedSection[];
-  /** Names of all sections of the other document, in its order. */
-  readonly names: readonly string[];
 }
 
 interface BannerSections {
@@ -351,26 +346,34 @@ export class SpecService extends EventEmitter<DocumentServiceEvents> implements 
     }
   }
 
-  async prepareMergeFromFilesystem(filesystem: Filesystem): Promise<MergeData> {
+  async prepareMergeFromFilesystem(filesystem: Filesystem): Promise<readonly MergedSection[]> {
     const { sections } = await readSpecSections(filesystem);
-    const named = sections.map((entry) => ({ entry, name: mergeName(isProxySectionEntry(entry) ? entry.proxyData : entry.inlineData) }));
-    const written = named.flatMap(({ entry, name }) => {
-      const html = isProxySectionEntry(entry) ? '' : ownHtml(entry);
-      return html && !isProxySectionEntry(entry) ? [{ entry, name, html }] : [];
-    });
-    await this.texts.prepare(written.map(({ entry }) => entry.inlineData));
-    return { sections: written, names: named.map(({ name }) => name) };
+    const merged = sections.map((entry) =>
+      isProxySectionEntry(entry)
+        ? { entry, name: mergeName(entry.proxyData), html: '' }
+        : { entry, name: mergeName(entry.inlineData), html: ownHtml(entry) },
+    );
+    await this.texts.prepare(merged.flatMap(({ entry, html }) => (html && !isProxySectionEntry(entry) ? [entry.inlineData] : [])));
+    return merged;
   }
-  mergeFromFilesystem({ sections, names }: MergeData, tagMap: MergeTagMap): readonly RichText[] {
-    return sections.map(({ entry, name, html }) => {
+  mergeFromFilesystem(merged: readonly MergedSection[], tagMap: MergeTagMap): readonly RichText[] {
+    const sections = merged.map((section) => {
+      const { entry, name } = section;
+      const isHere = isProxySectionEntry(entry) || this.inlineSections.some((other) => mergeName(other) === name);
+      const twin = isHere ? undefined : this.inlineSections.find((other) => beginsWithSameHeading(entry.html, other.html));
+      return twin ? { ...section, name: mergeName(twin) } : section;
+    });
+    const names = sections.map(({ name }) => name);
+    return sections.flatMap(({ entry, name, html }) => {
+      if (!html || isProxySectionEntry(entry)) return [];
       let section = this.inlineSections.find((other) => mergeName(other) === name);
-      if (section) section.html += html;
+      if (section) section.html += withoutBeginning(html, section.html);
       else {
         const before = this.list[findPlace(name, this.list.map(mergeName), names)];
         const isTaken = this.list.some(({ id }) => id === entry.path);
         const path = isTaken ? specSectionPath(crypto.randomUUID()) : entry.path;
         section = this.createHtmlSection({ ...entry.inlineData, path });
-        section.html = html;
+        section.html = entry.html;
         this.insertSection(section, before && { before });
       }
       tagMap.onAnnotationsTargetMerged(entry.path, section.path);

@@ -98,7 +98,7 @@ export class FileMerge {
       const isPlaceholder = first && !others.length && !first.text.trim();
       if (includeClaims && isPlaceholder && mergeableItems.claimCount) services.claims.deleteClaim(first);
 
-      const tagTerms = includeClaims && userOptions.tagTerms;
+      const tagTerms = includeClaims && mergeableItems.claimCount > 0 && userOptions.tagTerms;
       const tagParts = includeDrawingsAndSpec && userOptions.tagParts;
       const termsBefore = new Set(services.terms.terms.map(({ tagValue }) => tagValue));
       await renewAnnotationIds(filesystem, services);

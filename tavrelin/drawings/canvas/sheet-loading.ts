@@ -21,11 +21,16 @@ import {
 import type { OldCell } from './graph-migrations.ts';
 import { figureLabelSize, placeAtBottomCentre } from './sheet-canvas.ts';
 
+/** Of a damaged file nothing is known: it shows an empty figure and stays on the disk. */
+interface ReadSheet extends StoredSheet {
+  readonly isDamaged?: boolean;
+}
+
 /** `filesystemId` is the id in the tree that was read, `loadedId` the one taken here; they differ for copies and old sheets. */
 export interface LoadedSheet {
   readonly filesystemId: string;
   readonly loadedId: string;
-  readonly sheetJson: StoredSheet;
+  readonly sheetJson: ReadSheet;
   readonly migrations: DescriptionMigrations;
   readonly figures: readonly LoadedFigure[];
 }
@@ -81,14 +86,15 @@ export async function loadSheetAsCopy(...from: Parameters<typeof loadSheetFromFi
     for (const end of ['source', 'target']) if (copy[end]) copy[end] = renamed(copy[end], 'id');
     return copy as StoredCell;
   });
-  const sheetJson = { ...loaded.sheetJson, drawingData: { ...graph, cells: copies }, figures: figures.map(({ loadedId }) => loadedId) };
+  const drawingData = { ...graph, cells: copies };
+  const sheetJson = { ...loaded.sheetJson, drawingData, figures: figures.map(({ loadedId }) => loadedId), isDamaged: false };
   return { ...loaded, loadedId: crypto.randomUUID(), sheetJson, figures };
 }
 
 /** What another window has written since. A figure that is not here yet has all of its texts. */
 export interface SheetReload {
   readonly sheetId: string;
-  readonly sheetJson: StoredSheet;
+  readonly sheetJson: ReadSheet;
   /** Milliseconds, as `since`. */
   readonly sheetFileLastModified: number;
   readonly figures: readonly ReloadedFigure[];
@@ -130,15 +136,17 @@ export function prepareSheetsReload(
   );
 }
 
-const damagedSheet: StoredSheet = {
+const damagedSheet: ReadSheet = {
+  isDamaged: true,
   figures: [],
   drawingData: { cells: [], qvVersion: currentGraphVersion },
   migrations: descriptionMigrations,
 };
 
-/** A damaged one is empty: the rest of the document must open. Where the label of a figure is lost, all cells belong to one figure. */
-async function readSheet(file: FilesystemFile): Promise<StoredSheet> {
-  const stored = ((await readFileRecord(file)) ?? damagedSheet) as StoredSheet;
+/** The rest of the document opens beside a damaged one. Where the label of a figure is lost, all cells belong to one figure. */
+async function readSheet(file: FilesystemFile): Promise<ReadSheet> {
+  const record: ReadSheet | null = await readFileRecord(file);
+  const stored = record && Object.keys(record).length ? record : damagedSheet;
   const { figures, drawingData: graph } = stored;
   if (!figures || graph?.cells?.some(isFigureLabel)) return stored;
   const [figureId = file.basename] = figures; // the same in every window

@@ -25,6 +25,8 @@ export abstract class BaseSheet {
   abstract readonly figures: readonly BaseFigure[];
   abstract readonly cells: readonly (Cell | StoredElement | StoredLink)[];
   abstract readonly graphJson: StoredGraph;
+  /** Its file could not be read. Nobody knows which figures it has, so none of their files may go. */
+  isDamaged = false;
 
   constructor(id: string, caseData: BaseSheet['caseData']) {
     this.id = id;

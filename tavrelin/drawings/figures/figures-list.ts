@@ -71,7 +71,7 @@ export class FiguresList<S extends BaseSheet = Sheet> {
     return isSameList(kept, this.knownGroups) ? this.knownGroups : (this.knownGroups = kept);
   }
 
-  /** Deletes what belongs to no sheet of the list. The index lists the sheets to write: pass all but for a copy of a few. */
+  /** Deletes what belongs to no sheet of the list, unless one is damaged. The index lists the sheets to write: pass all but for a copy of a few. */
   writeToFilesystem(
     filesystem: Filesystem,
     sheets: readonly S[] = this.sheets,
@@ -79,7 +79,9 @@ export class FiguresList<S extends BaseSheet = Sheet> {
     writeSheet = (sheet: S, target: Filesystem): void => sheet.writeToFilesystem(target),
   ): void {
     const paths = new Set(this.sheets.flatMap(({ filePaths }) => filePaths));
-    for (const file of filesystem.getFiles()) if (file.path.startsWith(`${entryFolders.drawings}/`) && !paths.has(file.path)) file.delete();
+    if (!this.sheets.some(({ isDamaged }) => isDamaged))
+      for (const file of filesystem.getFiles())
+        if (file.path.startsWith(`${entryFolders.drawings}/`) && !paths.has(file.path)) file.delete();
     for (const sheet of sheets) writeSheet(sheet, filesystem);
     filesystem
       .createFile(entryPaths.drawings)

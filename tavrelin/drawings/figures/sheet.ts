@@ -20,7 +20,7 @@ import {
 import type { SheetPaper } from '../canvas/sheet-paper.ts';
 import type { Cell, ElementCell } from '../cells/cell.ts';
 import type { CellModel, GraphChangeOptions } from '../cells/graph-models.ts';
-import type { DescriptionMigrations, StoredGraph, StoredSheet } from '../cells/stored-drawings.ts';
+import type { DescriptionMigrations, StoredGraph } from '../cells/stored-drawings.ts';
 import { BaseSheet } from './base-sheet.ts';
 import { SheetDomContainers } from './cell-dom-containers.ts';
 import type { DrawingsService } from './drawings-service.ts';
@@ -53,9 +53,14 @@ export class Sheet extends BaseSheet {
   private willShow = false;
   private ownPaper: SheetPaper | undefined;
 
-  constructor(service: DrawingsService, id: string, { isLandscape = false, drawingData }: StoredSheet = {}) {
+  constructor(
+    service: DrawingsService,
+    id: string,
+    { isLandscape = false, drawingData, isDamaged = false }: LoadedSheet['sheetJson'] = {},
+  ) {
     super(id, service.caseData);
     this.service = service;
+    this.isDamaged = isDamaged;
     this.isTurned = isLandscape;
     this.canvas = new SheetCanvas({
       pageMetrics: this.pageMetrics,
@@ -215,7 +220,8 @@ export class Sheet extends BaseSheet {
   reloadFromFilesystem(reload: SheetReload, { since }: ReloadOptions, knownFigures: readonly Figure[]): void {
     const { sheetJson, sheetFileLastModified } = reload;
     if (since === undefined || sheetFileLastModified >= since) {
-      const { drawingData = { cells: [] }, isLandscape = false } = sheetJson;
+      const { drawingData = { cells: [] }, isLandscape = false, isDamaged = false } = sheetJson;
+      this.isDamaged = isDamaged;
       if (JSON.stringify(drawingData) !== JSON.stringify(this.graphJson)) {
         this.canvas.graph.off('all', this.onGraphEvent);
         this.texts.renewAround(() => this.showGraph(drawingData));
@@ -251,10 +257,11 @@ export class Sheet extends BaseSheet {
     return element;
   }
 
-  /** Only what is dirty or missing. */
+  /** Only what is dirty or missing. A damaged file is replaced only when something was drawn. */
   writeToFilesystemIncremental(filesystem: Filesystem): void {
     const isMissing = (path: string) => !filesystem.getFile(path);
-    if (this.isDirty || isMissing(this.indexPath)) this.writeSheetToFilesystem(filesystem);
+    const isChanged = this.isDirty && (!this.isDamaged || this.nonFigureCells.length > 0);
+    if (isChanged || isMissing(this.indexPath)) this.writeSheetToFilesystem(filesystem);
     for (const figure of this.figures) {
       if (figure.brief.isDirty || isMissing(figure.briefDescriptionPath)) this.writeBriefDescriptionToFilesystem(filesystem, figure);
       if (figure.detailed.isDirty || isMissing(figure.detailedDescriptionPath))
