@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { a4Portrait } from '../../drawings/cells/page-metrics.ts';
 import type { DrawingsService } from '../../drawings/figures/drawings-service.ts';
 import { copySheetsToFilesystem } from '../../drawings/figures/sheet-copies.ts';
 import { MemoryFilesystem } from '../storage/memory-filesystem.ts';
@@ -156,6 +157,15 @@ test('a sheet is empty until something is drawn or described', async () => {
   expect([sheet!.isEmpty, figure(0).cells.length]).toEqual([true, 1]);
   figure(0).briefDescription = '<p>It shows a lever.</p>';
   expect(sheet!.isEmpty).toBe(false);
+});
+
+test('on narrower paper, every sheet keeps its drawing on the page', async () => {
+  const { services, drawings, figure } = await openWithFigures('11');
+  const size = { width: 60, height: 40 };
+  for (const index of [0, 1]) figure(index).addElement({ size, position: { x: figure(index).canvas.width - 60, y: 9 } });
+  services.caseData.isPageSizeA4 = true;
+  const right = a4Portrait.clientSize.width - 60;
+  await vi.waitFor(() => expect(drawings.figures.map(({ elements }) => elements[0]!.position.x)).toEqual([right, right]));
 });
 
 test('the picture of a figure shows that figure alone', async () => {

@@ -97,8 +97,12 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
     return this.metrics.clientSize.height;
   }
 
-  /** Labels at the bottom centre go there on the new page; all other cells are only pulled back onto it. */
   setPageMetrics(pageMetrics: PageMetrics): void {
+    this.showPage(pageMetrics);
+    this.snapToCanvas(this.cells);
+  }
+  /** Labels at the bottom centre go there on the new page; all other cells may lie beside it until they are snapped to it. */
+  showPage(pageMetrics: PageMetrics): void {
     const { width, height } = this;
     this.metrics = pageMetrics;
     for (const paper of this.papers) paper.pageMetrics = pageMetrics;
@@ -106,7 +110,6 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
       const box = model.getBBox();
       if (Math.abs(box.corner().y - height) <= 5 && Math.abs(box.center().x - width / 2) <= 5) placeAtBottomCentre(model, pageMetrics);
     }
-    this.snapToCanvas(this.cells);
   }
 
   get drawingTextStyles(): DrawingTextStyles {

@@ -1,6 +1,8 @@
 /** The document's sheets and figures, and how the text refers to them. */
 import { cached, tracked } from '@glimmer/tracking';
 import { EventEmitter } from '../../common/event-emitter.ts';
+import { inSteps } from '../../common/in-steps.ts';
+import { captureException } from '../../common/report.ts';
 import type { CaseDataService } from '../../document-services/base/case-data-service.ts';
 import type { DocumentService, DocumentServiceEvents, ReloadOptions, WriteOptions } from '../../document-services/base/document-service.ts';
 import type { EditorsManager } from '../../document-services/base/editors-manager.ts';
@@ -83,8 +85,11 @@ export class DrawingsService extends EventEmitter<DocumentServiceEvents> impleme
     this.tagging.registerTagProvider(this);
     this.caseData.on('isPageSizeA4Changed', this.updatePageSize);
   }
+  /** Where all the words and numbers of a sheet end is known only when it is drawn, which takes a while for many sheets. */
   private readonly updatePageSize = (isA4: boolean): void => {
-    for (const sheet of this.sheets) sheet.setPageSize(isA4);
+    const resized = this.sheets.filter(({ pageMetrics, canvas }) => pageMetrics !== canvas.pageMetrics);
+    for (const sheet of resized) sheet.setPageSize(isA4);
+    inSteps(resized, ({ canvas }) => canvas.snapToCanvas(canvas.cells)).catch(captureException);
   };
 
   // Settings

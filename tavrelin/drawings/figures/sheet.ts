@@ -165,8 +165,10 @@ export class Sheet extends BaseSheet {
     this.updatePageMetrics();
     this.setDirty();
   }
+  /** Its cells are still to be snapped to the page. */
   setPageSize(_isA4: boolean): void {
-    this.updatePageMetrics();
+    this.canvas.showPage(this.pageMetrics);
+    this.showChange();
   }
   private updatePageMetrics(): void {
     if (this.pageMetrics === this.canvas.pageMetrics) return;
