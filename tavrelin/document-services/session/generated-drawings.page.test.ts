@@ -101,6 +101,29 @@ test('a sequence that is longer than the page goes on beside itself', async () =
   }
 });
 
+test('a branched method goes on on further sheets, where letters say how its arrows lead on', async () => {
+  await loadDrawingFonts();
+  const { drawings, parts } = (await openDocument()).services;
+  const items = Array.from({ length: 45 }, (_, index): FlowchartItem => {
+    const ends = [index + 1, ...(index % 7 === 3 ? [(index * 5) % 45] : [])].filter((end) => end < 45);
+    return { ...item(`${index}`), outgoing: ends.map((end) => ({ end: `${end}`, text: ends[1] ? 'Yes' : '' })) };
+  });
+  const { sheetGroup } = drawings.generateFlowchart({ items });
+  expect([sheetGroup.length, drawings.figures.length]).toEqual([drawings.sheets.length, drawings.sheets.length]);
+  const letters = { in: new Set<string>(), out: new Set<string>() };
+  const shown = sheetGroup.flatMap(({ canvas, figures: [figure] }) => {
+    const page = new g.Rect(0, 0, canvas.width, canvas.height);
+    const boxes = canvas.cells.flatMap((cell) => (cell.isElement ? [cell.getBBox()] : []));
+    expect(boxes.filter((box) => !page.containsRect(box))).toEqual([]);
+    expect(boxes.filter((box, index) => boxes.slice(0, index).some((other) => other.intersect(box)))).toEqual([]);
+    for (const { id, label } of figure!.elements.filter(({ shape }) => shape === 'flowchartPageConnector'))
+      letters[figure!.links.some(({ source }) => source!.id === id) ? 'in' : 'out'].add(words(label!));
+    return figure!.elements.flatMap(({ partId }) => partId ?? []);
+  });
+  expect(shown).toEqual(parts.parts.map(({ id }) => id));
+  expect([letters.in.size > 3, letters.in]).toEqual([true, letters.out]);
+});
+
 test('what is drawn together is as what is drawn one by one', async () => {
   const { services } = await openDocument();
   const { drawings, parts } = services;

@@ -224,7 +224,7 @@ export class DrawingsService extends EventEmitter<DocumentServiceEvents> impleme
   generateFlowchart(flowchart: FlowchartSpec): Sheet {
     const sheet = this.drawOnEmptySheet({}, (figure) => generateFlowchartOnFigure(figure, flowchart));
     const taggables = TaggableSet.fromTaggables(this.tagging.tagRenderings);
-    for (const text of sheet.domContainers)
+    for (const text of sheet.sheetGroup.flatMap(({ domContainers }) => domContainers))
       if (text instanceof RichTextContainer) text.execute('findAndTagInContainer', text.modelRoot, taggables);
       else text.execute('findAndTag', text.modelRange, taggables);
     return sheet;
@@ -235,16 +235,15 @@ export class DrawingsService extends EventEmitter<DocumentServiceEvents> impleme
 
   /** What fails leaves no sheet behind, and no sheet turned. */
   private drawOnEmptySheet({ landscape }: { readonly landscape?: boolean }, draw: (figure: Figure) => void): Sheet {
-    const { emptySheet } = this;
-    const isUsed = !!emptySheet;
+    const { emptySheet, sheets } = this;
     const sheet = emptySheet ?? this.addSheet(landscape ? { landscape } : {});
     const { isLandscape } = sheet;
     try {
       if (landscape) sheet.setLandscape(true);
       draw(sheet.figures[0]!);
     } catch (error) {
-      if (isUsed) sheet.setLandscape(isLandscape);
-      else sheet.delete();
+      if (emptySheet) sheet.setLandscape(isLandscape);
+      for (const added of this.sheets) if (!sheets.includes(added)) added.delete();
       throw error;
     }
     return sheet;

@@ -5,6 +5,7 @@ import type { ElementCell, LinkCell } from '../cells/cell.ts';
 import { linkLabelWidth } from '../cells/link-looks.ts';
 import type { FlowchartEdge, FlowchartItem } from './diagram-text.ts';
 import type { Figure } from './figure.ts';
+import { connectorSize, flowchartGap, PageConnectors, type FlowchartPage } from './flowchart-connectors.ts';
 
 /** Pixels between an arrow and what it runs past. */
 const ROOM = 20;
@@ -12,7 +13,7 @@ const ROOM = 20;
 const VISIBLE = 14;
 
 /** Between two steps, so that the words of the arrow between them cover neither it nor them. */
-export const roomForWords = ({ outgoing = [] }: FlowchartItem, next: FlowchartItem | undefined, fontSize: number): number =>
+export const roomForWords = ({ outgoing = [] }: FlowchartItem, next: Pick<FlowchartItem, 'id'> | undefined, fontSize: number): number =>
   outgoing.some(({ end, text }) => text && end === next?.id) ? fontSize * lineHeightFactor + 2 * VISIBLE : 0;
 
 export const leavesSideways = ({ outgoing = [] }: FlowchartItem, next: FlowchartItem | undefined): boolean =>
@@ -26,16 +27,26 @@ interface Detour {
   readonly to: number;
 }
 
-export function addArrows(figure: Figure, items: readonly FlowchartItem[], steps: readonly ElementCell[]): void {
+/** `letters` are those of the steps that arrows of other pages lead to. */
+export function addArrows({ figure, items, steps }: FlowchartPage, letters: ReadonlyMap<string, string>): void {
   const detours: Detour[] = [];
-  for (const [from, { outgoing = [] }] of items.entries())
+  const connectors = new PageConnectors(figure);
+  const { fontSize } = figure.canvas.drawingTextStyles.cell;
+  for (const [from, { id, outgoing = [] }] of items.entries()) {
+    const step = steps[from]!;
+    const ownLetter = letters.get(id);
+    if (ownLetter) addArrow(figure, { end: id }, connectors.add(ownLetter, step, from ? 'left' : 'above'), step);
     for (const edge of outgoing) {
       const to = items.findIndex(({ id }) => id === edge.end);
-      const link = addArrow(figure, edge, steps[from]!, steps[to]);
-      if (to === from + 1) leadToNextColumn(link, steps[from]!, steps[to]!);
+      const letter = to < 0 ? letters.get(edge.end) : undefined;
+      const side = step === steps.at(-1) && edge === outgoing[0] ? 'below' : 'right';
+      const gap = Math.max(flowchartGap, roomForWords(items[from]!, { id: edge.end }, fontSize));
+      const link = addArrow(figure, edge, step, letter ? connectors.add(letter, step, side, gap) : steps[to]);
+      if (to === from + 1) leadToNextColumn(link, step, steps[to]!);
       else if (to >= 0) detours.push({ link, from, to });
     }
-  leadPast(detours, steps[0]!.position.x);
+  }
+  leadPast(detours, steps[0]!.position.x - (letters.size ? connectorSize : 0));
 }
 
 function addArrow(figure: Figure, edge: FlowchartEdge, step: ElementCell, target: ElementCell | undefined): LinkCell {

@@ -1,11 +1,11 @@
-/** Lays a method out as a column of numbered steps, with the descriptions of the figure. Records no undo steps. */
+/** Lays a method out as a column of numbered steps, on further sheets if need be, with the descriptions of the figure. Records no undo steps. */
 import { tagHtml } from '../../document-services/base/tag-rendering.ts';
 import type { ElementCell } from '../cells/cell.ts';
 import { createElementForShape } from '../cells/graph-models.ts';
 import { flowchartPlaceholders, type FlowchartItem, type FlowchartSpec } from './diagram-text.ts';
 import type { Figure } from './figure.ts';
 import { addArrows } from './flowchart-arrows.ts';
-import { placeSteps } from './flowchart-layout.ts';
+import { layOutPages, lettersOf } from './flowchart-pages.ts';
 import type { DocumentPart } from './parts-service.ts';
 
 /** `addToExisting`: only steps and links, no routine and no descriptions. */
@@ -14,8 +14,9 @@ export function generateFlowchartOnFigure(figure: Figure, { items, purpose }: Fl
   figure.canvas.withPaper(() => {
     const routine = addToExisting ? undefined : addRoutine(figure);
     const steps = items.map((item) => addStep(figure, item));
-    placeSteps(figure, items, steps, routine);
-    addArrows(figure, items, steps);
+    const pages = layOutPages(figure, items, steps, routine);
+    const letters = lettersOf(pages);
+    for (const page of pages) page.figure.canvas.withPaper(() => addArrows(page, letters));
     if (routine) describe(figure, figure.service.partForCell(routine)!, items, steps, purpose);
   });
 }
