@@ -10,9 +10,16 @@ const START_MS = 3000;
 /** Other kinds of addresses may start programs. */
 const ADDRESS = /^(https?|mailto):/i;
 
-/** An error text, empty when it worked. */
-export function openExternal(addressOrPath: string): Promise<string> {
+/** A sentence for the user, empty when it worked. */
+export async function openExternal(addressOrPath: string): Promise<string> {
   const target = ADDRESS.test(addressOrPath) ? addressOrPath : resolve(addressOrPath);
+  const failure = await openTarget(target);
+  if (!failure) return '';
+  console.error(failure);
+  return 'No program on this computer could open it.';
+}
+
+function openTarget(target: string): Promise<string> {
   if (process.platform === 'darwin') return run('open', [target]);
   if (process.platform === 'win32') return run('rundll32', ['url.dll,FileProtocolHandler', target]);
   return run('xdg-open', [target]);

@@ -6,6 +6,7 @@ import { expect, test, vi } from 'vitest';
 import { secrets } from './secrets.ts';
 import { takeInstance, type Start } from './single-instance.ts';
 import { Spelling } from './spelling.ts';
+import { openExternal } from './system-programs.ts';
 
 const newFolder = () => mkdtempSync(join(tmpdir(), 'kelvo-'));
 const start = (...args: string[]): Start => ({ args, workingFolder: '/somewhere' });
@@ -29,6 +30,14 @@ test('after a killed instance exactly one of many starts takes its place', async
   spawnSync(process.execPath, ['-e', killed]);
   const instances = await Promise.all(Array.from({ length: 5 }, () => takeInstance(folder, start('x'), () => {})));
   expect(instances.filter(Boolean)).toHaveLength(1);
+});
+
+test('where no program opens a document, the user reads a sentence and not what the system said', async () => {
+  const said = vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.stubEnv('PATH', newFolder());
+  expect(await openExternal('/somewhere/a.docx')).toBe('No program on this computer could open it.');
+  expect(said).toHaveBeenCalledOnce();
+  vi.unstubAllEnvs();
 });
 
 test('secrets survive a restart, in a file that only the user can read', async () => {

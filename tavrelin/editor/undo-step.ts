@@ -1,9 +1,10 @@
 /** Lets work that follows from what the user did belong to the same undo step, or to none. */
-import type { Batch, BatchType, Editor, ModelWriter } from 'ckeditor5';
+import type { Batch, BatchType, Command, Editor, ModelWriter } from 'ckeditor5';
 
-interface EngineUndoCommand {
+interface EngineUndoCommand extends Command {
   readonly _stack: readonly { readonly batch: Batch }[];
 }
+const undoCommand = (editor: Editor, name: 'undo' | 'redo') => editor.commands.get(name) as unknown as EngineUndoCommand;
 
 /** Brings text in step with the document's objects. Run again on older text, it does the same there. */
 export type Renewal = () => void;
@@ -21,7 +22,7 @@ export function addRenewal(batch: Batch, renewal: Renewal): void {
 
 /** Without a step to join, the change is one of its own, unless `alone` says otherwise. */
 export function changeInLastUndoStep(editor: Editor, change: (writer: ModelWriter) => void, alone: BatchType = {}): void {
-  const { _stack: steps } = editor.commands.get('undo') as unknown as EngineUndoCommand;
+  const { _stack: steps } = undoCommand(editor, 'undo');
   editor.model.enqueueChange(steps.at(-1)?.batch ?? alone, change);
 }
 
@@ -31,4 +32,27 @@ export function renewBesideUndo({ model }: Editor, renewal: Renewal): void {
     addRenewal(writer.batch, renewal);
     renewal();
   });
+}
+
+/** Steps of several editors that are one for the user: undone or done again in one of them, they are in all, and what goes with them. */
+export function joinUndoSteps(steps: Map<Editor, Batch>, others: Readonly<Record<'undo' | 'redo', () => unknown>>): void {
+  let last: 'undo' | 'redo' = 'redo';
+  const repeat = (name: 'undo' | 'redo') => {
+    if (last === name) return;
+    last = name;
+    others[name]();
+    for (const [editor, step] of steps) {
+      if (editor.state === 'destroyed') continue;
+      const command = undoCommand(editor, name);
+      const isThere = name === 'undo' ? command._stack.some(({ batch }) => batch === step) : command._stack.at(-1)?.batch === step;
+      if (isThere) command.execute(step);
+    }
+  };
+  for (const editor of steps.keys())
+    for (const name of ['undo', 'redo'] as const)
+      editor.listenTo(undoCommand(editor, name), 'revert', (_event: unknown, reverted: Batch, reverting: Batch) => {
+        if (steps.get(editor) !== reverted) return;
+        steps.set(editor, reverting);
+        repeat(name);
+      });
 }

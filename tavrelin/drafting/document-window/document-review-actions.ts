@@ -11,7 +11,8 @@ import type { SleepingText } from '../../editor/fields/sleeping-text.ts';
 import { markerGroup, markerGroups, markerThreadId } from '../../editor/marker-names.ts';
 import { textOf } from '../../editor/page/wake-in-view.ts';
 import { enter } from '../../editor/page/walk-texts.ts';
-import { changeTogether, offerToTakeBack } from '../change-texts.ts';
+import { changeTogether } from '../../editor/fields/change-texts.ts';
+import { offerToTakeBack } from '../offer-to-take-back.ts';
 import { termAction, type TermActionHost } from '../terms/term-action.ts';
 
 interface DocumentReviewHost extends Omit<TermActionHost, 'services'> {

@@ -47,10 +47,11 @@ test('who clicks a section in the list and types writes below its heading', asyn
   await vi.waitFor(() => expect(find('.zq-section:last-of-type .ck-content')!.textContent).toMatch(/B.*Now tTwo/s));
 });
 
-test('a deleted section comes back by its message', async () => {
+test('the caret goes on behind a deleted section, which comes back by its message', async () => {
   await openTwoSections();
   await choose('Delete');
   expect(titles()).toEqual(['b']);
+  await vi.waitFor(() => expect(find('.zq-section:last-of-type')!.contains(document.activeElement)).toBe(true));
   await click('.zq-toast-message-link');
   expect(titles()).toEqual(['a', 'b']);
   expect(find('.zq-section:nth-of-type(2)')!.textContent).toContain('One.');
@@ -79,6 +80,33 @@ test('Backspace deletes an emptied claim, Delete those selected with Shift and a
   await vi.waitFor(() => expect(claims()).toHaveLength(0));
   await click(findAll('.zq-toast-message-link').at(-1)!);
   await vi.waitFor(() => expect(claims()).toHaveLength(2));
+});
+
+test('the list counts the comments that stand in a text, and its selected claims are copied', async () => {
+  const author = { uuid: 'x', firstName: 'A', lastName: 'B', email: 'a@b.test' };
+  const comments = [{ guid: 'c', author, timestamp: '2026-01-01T00:00:00Z', content: 'Why?' }];
+  const threads = ['here', 'gone'].map((guid) => ({ guid, locator: { path: 'spec/a.html' }, comments }));
+  fakeDocument({
+    'spec/index.json': JSON.stringify({
+      sections: [section('a'), { proxyType: 'claims', id: 'c', title: 'Claims', options: {} }],
+      migrations,
+    }),
+    'spec/a.html': '<p>A <comment-start name="here"></comment-start>lid<comment-end name="here"></comment-end>.</p>',
+    'comments.json': JSON.stringify({ threads }),
+    'claims/index.json': JSON.stringify({ claims: [{ filename: 'a.html' }, { filename: 'b.html' }], numIndependent: 2 }),
+    'claims/a.html': '<p>A lever.</p>',
+    'claims/b.html': '<p>A valve.</p>',
+  });
+  await visit('/application/authoring/invention/document');
+  const rows = () => findAll('[role="treeitem"]');
+  await vi.waitFor(() => expect(rows()).toHaveLength(5));
+  expect(rows()[1]!.textContent.replaceAll(/\s+/g, ' ').trim()).toBe('a 1 comment');
+
+  await userEvent.click(rows()[3]!);
+  await userEvent.click(rows()[4]!, { modifiers: ['Shift'] });
+  const clipboardData = new DataTransfer();
+  document.activeElement!.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
+  expect(clipboardData.getData('text/plain')).toBe('1. A lever.\n\n2. A valve.');
 });
 
 test('a right click in a table offers its rows and columns', async () => {

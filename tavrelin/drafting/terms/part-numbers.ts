@@ -10,7 +10,7 @@ import type { TagData } from '../../editor/tag-data.ts';
 import type { Tag, Taggable } from '../../editor/taggable.ts';
 import { isCapitalised } from '../../editor/tagging/capitals.ts';
 import { isInStruckText } from '../../editor/tagging/struck-text.ts';
-import { changeTexts, type ChangedText } from '../change-texts.ts';
+import { changeTexts, type ChangedText } from '../../editor/fields/change-texts.ts';
 
 type Document = Pick<ServicesManager, 'terms' | 'parts' | 'spec' | 'claims'>;
 

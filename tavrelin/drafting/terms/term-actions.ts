@@ -4,7 +4,7 @@ import { ensureRGroup, ensureTerm } from '../../document-services/references/ens
 import type { RGroup } from '../../document-services/references/r-group.ts';
 import type { Term } from '../../document-services/references/term.ts';
 import type { Taggable } from '../../editor/taggable.ts';
-import { offerToTakeBack } from '../change-texts.ts';
+import { offerToTakeBack } from '../offer-to-take-back.ts';
 import { AddTermModal } from './add-term.gts';
 import { ChooseDefinitions } from './choose-definitions.gts';
 import { deleteRGroup, deleteTerm } from './delete-references.ts';

@@ -100,6 +100,12 @@ export abstract class RichText extends EventEmitter<RichTextEvents> {
     return [...this.model.markers.getMarkersIntersectingRange(this.modelRange)];
   }
 
+  /** Deleted text keeps its markers, for an undo. */
+  hasMarker(name: string): boolean {
+    this.follow();
+    return this.model.markers.get(name)?.getStart().root === this.modelRoot.root;
+  }
+
   /** Media hashes, each once. */
   get mediaFilesInUse(): readonly string[] {
     const { plugins } = this.editor;

@@ -1,11 +1,12 @@
 /**
  * Lets the caret walk over all texts of a page as over one. A selection within one text is the editor's; beyond its border
- * whole texts are selected, which can be copied: browsers cannot select parts of two editable elements.
+ * whole texts are selected, to be copied, deleted or written over: browsers cannot select parts of two editable elements.
  */
 import { renderSettled } from '@ember/renderer';
 import { modifier } from 'ember-modifier';
 import { findScroller } from '../../../lib/pavanne/place-menu.ts';
 import type { RichTextEditor } from '../create-editor.ts';
+import { emptyTexts } from './empty-texts.ts';
 import { textOf } from './wake-in-view.ts';
 
 type Way = -1 | 1;
@@ -30,8 +31,8 @@ interface Signature {
     Named: {
       /** Whole texts, or none any more. */
       onSelect?: (texts: readonly Element[]) => unknown;
-      /** Delete or Backspace, with whole texts selected. */
-      onDelete?: () => unknown;
+      /** Selected texts are to be deleted. True when more than their words went. */
+      onDelete?: () => boolean;
     };
   };
 }
@@ -40,6 +41,8 @@ interface Signature {
 export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onDelete }) => {
   /** The first and the last of the selected texts, in the order they were selected. */
   let selected: [Element, Element] | undefined;
+  /** By Ctrl+A. */
+  let selectedAll: { readonly editor: RichTextEditor; readonly version: number } | undefined;
   const surfaces = () => [...page.querySelectorAll(SURFACE)];
 
   const selectedSurfaces = () => {
@@ -60,6 +63,26 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     texts?.[1].scrollIntoView({ block: 'nearest' });
     if (texts) onSelect?.(selectedSurfaces());
   };
+  /** The caret is then in the first of them, at once if that is possible: the letter that was typed follows. */
+  const emptySelected = async (): Promise<RichTextEditor> => {
+    const texts = selectedSurfaces();
+    const editor = textOf(texts[0]!).editor ?? (await awake(texts[0]!));
+    emptyTexts(texts.map(textOf));
+    editor.editing.view.focus();
+    editor.editing.view.scrollToTheSelection();
+    return editor;
+  };
+  const typeOver = (event: KeyboardEvent) => {
+    const isAwake = !!textOf(selectedSurfaces()[0]!).editor;
+    const emptied = emptySelected();
+    if (isAwake) return; // it has the focus now, and with it the letter
+    event.preventDefault();
+    void emptied.then((editor) => editor.execute('insertText', { text: event.key }));
+  };
+  const deleteSelected = () => {
+    if (!onDelete?.()) void emptySelected();
+  };
+
   const onFocusOut = ({ target, relatedTarget }: FocusEvent) => {
     if (selected && page.contains(relatedTarget as Node | null)) onSelect?.([]); // a menu still means them
     select(undefined);
@@ -70,14 +93,17 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     });
   };
 
-  /** Pressed again with all of a text selected, it selects all texts. */
+  /** Pressed again with all of a text selected, it selects all texts. An undo can select all of a text too. */
   const onSelectAll = (event: KeyboardEvent) => {
     const editor = editorOf(event.target);
-    if (event.key !== 'a' || !(event.ctrlKey || event.metaKey) || !editor || !isAtEdge(editor, -1) || !isAtEdge(editor, 1)) return;
-    if (editor.model.document.selection.isCollapsed) return; // in an empty text, where the next letters would be lost
+    if (event.key !== 'a' || !(event.ctrlKey || event.metaKey) || !editor) return;
+    const { selection, version } = editor.model.document;
+    const isAgain = selectedAll?.editor === editor && selectedAll.version === version;
+    selectedAll = { editor, version };
+    if (!isAgain || !isAtEdge(editor, -1) || !isAtEdge(editor, 1)) return;
+    if (selection.isCollapsed) return; // in an empty text, where the next letters would be lost
     select([surfaces()[0]!, surfaces().at(-1)!]);
-    event.preventDefault();
-    event.stopPropagation();
+    takeOver(event);
   };
 
   const onKeydown = (event: KeyboardEvent) => {
@@ -87,12 +113,13 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     const surface = (event.target as Element).closest(SURFACE);
     if (event.defaultPrevented || altKey) return;
     if (!surface) {
-      if (selected && (key === 'Delete' || key === 'Backspace')) onDelete?.();
-      if (!selected || !way) return;
-      event.preventDefault();
-      const next = neighbour(selected[1], way);
-      if (shiftKey) select([selected[0], next ?? selected[1]]);
+      if (!selected) return;
+      if (key.length === 1 && !isControl) return typeOver(event);
+      if (key === 'Delete' || key === 'Backspace') deleteSelected();
+      else if (!way) return;
+      else if (shiftKey) select([selected[0], neighbour(selected[1], way) ?? selected[1]]);
       else void enter(inOrder(surfaces(), selected)[way < 0 ? 0 : 1], way < 0 ? 'start' : 'end');
+      event.preventDefault();
       return;
     }
     const editor = editorOf(surface);
@@ -127,6 +154,7 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
       if (!texts) return;
       page.focus({ preventScroll: true }); // during the drag the browser would take the focus back
       mark(texts);
+      onSelect?.(selectedSurfaces());
     };
     document.addEventListener('mousemove', onMousemove, drag);
     document.addEventListener('mouseup', onMouseup, drag);
@@ -136,24 +164,44 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
   const onCopy = (event: ClipboardEvent) => {
     const copied = selectedSurfaces();
     if (!copied.length) return;
-    event.clipboardData!.setData('text/html', copied.map(readHtml).join(''));
-    event.clipboardData!.setData('text/plain', copied.map(readText).join('\n\n'));
-    event.preventDefault();
+    copyTexts(event, copied);
+    if (event.type === 'cut') deleteSelected();
+  };
+  const onPaste = (event: ClipboardEvent) => {
+    if (!selected) return;
+    takeOver(event);
+    const clipboardData = copyOf(event.clipboardData!);
+    void emptySelected().then(({ sourceElement }) =>
+      sourceElement.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })),
+    );
   };
 
+  // before the text that the browser still holds for selected
+  const first = { capture: true };
   page.addEventListener('focusout', onFocusOut);
-  page.addEventListener('keydown', onSelectAll, { capture: true });
+  page.addEventListener('keydown', onSelectAll, first);
   page.addEventListener('keydown', onKeydown);
   page.addEventListener('mousedown', onMousedown);
-  page.addEventListener('copy', onCopy);
+  page.addEventListener('copy', onCopy, first);
+  page.addEventListener('cut', onCopy, first);
+  page.addEventListener('paste', onPaste, first);
   return () => {
     page.removeEventListener('focusout', onFocusOut);
-    page.removeEventListener('keydown', onSelectAll, { capture: true });
+    page.removeEventListener('keydown', onSelectAll, first);
     page.removeEventListener('keydown', onKeydown);
     page.removeEventListener('mousedown', onMousedown);
-    page.removeEventListener('copy', onCopy);
+    page.removeEventListener('copy', onCopy, first);
+    page.removeEventListener('cut', onCopy, first);
+    page.removeEventListener('paste', onPaste, first);
   };
 });
+
+/** Whole texts, each with its number. */
+export function copyTexts(event: ClipboardEvent, surfaces: readonly Element[]): void {
+  event.clipboardData!.setData('text/html', surfaces.map(readHtml).join(''));
+  event.clipboardData!.setData('text/plain', surfaces.map(readText).join('\n\n'));
+  takeOver(event);
+}
 
 /** For claims, whose editors ask for it at their ends. */
 export function leaveText(way: Way): void {
@@ -223,6 +271,17 @@ function editorOf(target: EventTarget | null): RichTextEditor | undefined {
 
 const inOrder = (all: readonly Element[], [from, to]: readonly [Element, Element]): [Element, Element] =>
   all.indexOf(from) <= all.indexOf(to) ? [from, to] : [to, from];
+function takeOver(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+/** What is on the clipboard can be read only while its event lasts. */
+function copyOf(data: DataTransfer): DataTransfer {
+  const copy = new DataTransfer();
+  for (const type of data.types) if (type !== 'Files') copy.setData(type, data.getData(type));
+  for (const file of data.files) copy.items.add(file);
+  return copy;
+}
 /** With their numbers, claims can be told apart where they are pasted. */
 const readHtml = (surface: Element): string =>
   textOf(surface).content.html.replace(/^<p[^>]*>/, (start) => start + (surface as HTMLElement).dataset.text);

@@ -2,7 +2,7 @@
 import type { TaggableObject } from '../../../document-services/base/tagging-service.ts';
 import { partWordingOnPaste } from '../../../drawings/figures/part-wordings.ts';
 import { isCapitalised } from '../../../editor/tagging/capitals.ts';
-import { changeTexts } from '../../change-texts.ts';
+import { changeTexts } from '../../../editor/fields/change-texts.ts';
 import type { Mention } from './check-names.ts';
 import { isWritten } from './name-index.ts';
 

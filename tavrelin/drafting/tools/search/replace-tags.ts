@@ -3,7 +3,7 @@ import { isCapitalised } from '../../../editor/tagging/capitals.ts';
 import { isInStruckText } from '../../../editor/tagging/struck-text.ts';
 import type { RichText } from '../../../editor/fields/rich-text.ts';
 import type { Tag, Taggable } from '../../../editor/taggable.ts';
-import { changeTexts, type ChangedText } from '../../change-texts.ts';
+import { changeTexts, type ChangedText } from '../../../editor/fields/change-texts.ts';
 import { matchAt, type Match } from './find-text.ts';
 
 export interface TagMatch extends Match {

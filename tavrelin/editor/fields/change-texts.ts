@@ -1,6 +1,5 @@
-/** Changes many texts of the document at once. No single text has an undo step for all of it, so the message after it takes it back. */
-import type { SystemMessages } from '../common/status-message.ts';
-import type { RichText } from '../editor/fields/rich-text.ts';
+/** Changes many texts of the document at once, and takes it back. */
+import type { RichText } from './rich-text.ts';
 
 /** `content` is the text where it lives now: another object when it has woken. */
 export interface ChangedText {
@@ -23,14 +22,4 @@ export function changeTogether(texts: readonly ChangedText[], change: () => void
     for (const each of untouched) each.text.content.html = each.before;
     return changed.length - untouched.length;
   };
-}
-
-/** Tells what was done. Its "Undo" runs what `changeTexts` gave, and tells where that had to leave a text alone. */
-export function offerToTakeBack(messages: Pick<SystemMessages, 'success' | 'warning'>, body: string, takeBack: () => number): void {
-  const undo = () => {
-    const kept = takeBack();
-    const isOne = kept === 1;
-    if (kept) messages.warning(`${kept} ${isOne ? 'text was' : 'texts were'} edited since and stayed as ${isOne ? 'it is' : 'they are'}.`);
-  };
-  messages.success({ body, action: { text: 'Undo', fn: undo } });
 }
