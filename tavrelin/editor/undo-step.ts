@@ -35,12 +35,13 @@ export function renewBesideUndo({ model }: Editor, renewal: Renewal): void {
 }
 
 /** Steps of several editors that are one for the user: undone or done again in one of them, they are in all, and what goes with them. */
-export function joinUndoSteps(steps: Map<Editor, Batch>, others: Readonly<Record<'undo' | 'redo', () => unknown>>): void {
+export function joinUndoSteps(joined: Iterable<readonly [Editor, Batch]>, others?: Readonly<Record<'undo' | 'redo', () => unknown>>): void {
+  const steps = new Map(joined);
   let last: 'undo' | 'redo' = 'redo';
   const repeat = (name: 'undo' | 'redo') => {
     if (last === name) return;
     last = name;
-    others[name]();
+    others?.[name]();
     for (const [editor, step] of steps) {
       if (editor.state === 'destroyed') continue;
       const command = undoCommand(editor, name);

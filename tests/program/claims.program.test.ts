@@ -72,4 +72,18 @@ test('claims are written one after another, turned into claims of another catego
     .toEqual(['2. The method of claim 1, wherein the signal is digital.', '3. The method of claim 2, wherein it is binary.']);
   await page.getByText('Undo', { exact: true }).click();
   await expect.poll(claims).toEqual(all);
+
+  // writing goes on behind what was pasted, and an undo there takes all of it back
+  await page.getByRole('button', { name: 'Select claim 6', exact: true }).click();
+  await program.menu(page, 'Specification', 'New Independent Claim');
+  await page.getByRole('textbox', { name: 'Claim 7' }).and(page.locator(':focus')).waitFor();
+  await page.evaluate(() => navigator.clipboard.writeText('1. A valve.\n2. The valve of claim 1, closed.'));
+  await keyboard.press('Control+v');
+  await page.getByRole('textbox', { name: 'Claim 8' }).and(page.locator(':focus')).waitFor();
+  await keyboard.type(' Or open.');
+  await expect.poll(async () => (await claims()).slice(6)).toEqual(['7. A valve.', '8. The valve of claim 7, closed. Or open.']);
+  for (const count of [8, 7]) {
+    await keyboard.press('Control+z');
+    await expect.poll(async () => (await claims()).length).toBe(count);
+  }
 });

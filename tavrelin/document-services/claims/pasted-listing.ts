@@ -2,12 +2,14 @@
  * A listing that is pasted into an empty claim becomes claims, not one long text. Its references follow them to their new numbers.
  * An undo takes back those that nobody has written in since.
  */
-import { ClipboardPipeline, priorities, type ClipboardInputTransformationEvent } from 'ckeditor5';
+import { renderSettled } from '@ember/renderer';
+import { ClipboardPipeline, priorities, type Batch, type ClipboardInputTransformationEvent } from 'ckeditor5';
 import { parseClaimReferences } from '../../claim-language/claims/claim-references.ts';
 import { matchInElementText } from '../../common/element-text.ts';
 import { captureException } from '../../common/report.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import { TaggableSet } from '../../editor/taggable.ts';
+import { joinUndoSteps } from '../../editor/undo-step.ts';
 import type { Claim } from './claim.ts';
 import { deleteRevocably } from './deleted-claims.ts';
 import { extractDataFromClaims, findClaims } from './import-claims.ts';
@@ -31,14 +33,20 @@ export function takeListings(claim: Claim, editor: RichTextEditor): void {
     const listing = readListing(data.htmlProcessor.toData(pasted.content));
     if (!listing) return;
     const [first, ...others] = renumber(listing, claim);
-    added = new Map(addBehind(claim, others).map(({ id, html }) => [id, html]));
+    const claims = addBehind(claim, others);
+    added = new Map(claims.map(({ id, html }) => [id, html]));
     restore = undefined;
     pasted.content = data.htmlProcessor.toView(first!);
+    const last = claims.at(-1);
+    const goOn = (_event: unknown, step: Batch) => void (last && writeOnIn(last, editor, step).catch(captureException));
+    editor.model.document.once('change:data', goOn);
   };
   const follow = () => {
     if (!claim.text && !restore) {
       const untouched = service.claims.filter((each) => added.has(each.id) && added.get(each.id) === each.html);
-      if (untouched.length) restore = deleteRevocably(service, untouched);
+      if (!untouched.length) return;
+      restore = deleteRevocably(service, untouched);
+      editor.editing.view.focus(); // the caret was in the last of them
     } else if (claim.text && restore) {
       restore().catch(captureException);
       restore = undefined;
@@ -46,6 +54,22 @@ export function takeListings(claim: Claim, editor: RichTextEditor): void {
   };
   editor.listenTo(plugins.get(ClipboardPipeline), 'inputTransformation', take, { priority: priorities.low + 1 });
   for (const name of ['undo', 'redo']) editor.listenTo(commands.get(name)!, 'execute', follow, { priority: 'lowest' });
+}
+
+/** The caret goes behind all that was pasted, where an undo takes it back as in the first claim. */
+async function writeOnIn(last: Claim, first: RichTextEditor, step: Batch): Promise<void> {
+  const editor = await last.body.wake();
+  const { editing, model } = editor;
+  await renderSettled();
+  if (!first.ui.focusTracker.isFocused) return;
+  const root = model.document.getRoot()!;
+  model.change((writer) => {
+    writer.setAttribute('pastedBehind', first.id, root); // an undo needs a change
+    writer.setSelection(root, 'end');
+    joinUndoSteps([[first, step], [editor, writer.batch]]);
+  });
+  editing.view.focus();
+  editing.view.scrollToTheSelection();
 }
 
 /** Nothing unless all of the text belongs to claims, but for a heading. Pictures are stored where they are pasted. */

@@ -12,7 +12,7 @@ export function emptyTexts(texts: readonly SleepingText[]): void {
   const emptyAsleep = () => changeTexts(asleep, ({ content }) => empty(content));
   let takeBack = emptyAsleep();
   const steps = texts.flatMap(({ editor, content }) => (editor ? [[editor, emptyAwake(editor, content)] as const] : []));
-  joinUndoSteps(new Map(steps), { undo: () => takeBack(), redo: () => (takeBack = emptyAsleep()) });
+  joinUndoSteps(steps, { undo: () => takeBack(), redo: () => (takeBack = emptyAsleep()) });
 }
 
 function emptyAwake({ commands, model }: RichTextEditor, content: RichText): Batch {
