@@ -19,5 +19,9 @@ export const makeSectionTemplates = (): Readonly<Partial<Record<SectionTag, Impo
   field: make('Technical Field'),
   background: make('Background'),
   'brief-summary': make('Summary'),
+  // their own texts stand in sections of the claims and figures behind them
+  'brief-description': make('Drawings, Introduction'),
+  'detailed-description': make('Detailed Description, Introduction', { featureConfigName: 'description' }),
+  claims: make('Claims, Introduction', { featureConfigName: 'unnumbered', options: { pageBreakBefore: true } }),
   abstract: make('Abstract', { featureConfigName: 'unnumbered', options: { pageBreakBefore: true, isAbstract: true } }),
 });

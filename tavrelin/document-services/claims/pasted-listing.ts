@@ -66,7 +66,10 @@ async function writeOnIn(last: Claim, first: RichTextEditor, step: Batch): Promi
   model.change((writer) => {
     writer.setAttribute('pastedBehind', first.id, root); // an undo needs a change
     writer.setSelection(root, 'end');
-    joinUndoSteps([[first, step], [editor, writer.batch]]);
+    joinUndoSteps([
+      [first, step],
+      [editor, writer.batch],
+    ]);
   });
   editing.view.focus();
   editing.view.scrollToTheSelection();
