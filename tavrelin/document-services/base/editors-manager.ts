@@ -13,12 +13,14 @@ interface Settings {
   readonly offscreenConfig: ConfigInContext;
   readonly collaborationData: CollaborationData;
   readonly caseData: ReviewMode;
+  readonly isNeverShown: boolean;
 }
 
 export class EditorsManager {
   private readonly live: RichTextEditor[] = [];
   private readonly host = makeHost();
   private settings: Settings | undefined;
+  private numberedTexts: Promise<RichTextEditor> | undefined;
 
   /** Live editors in order of creation. */
   get editors(): readonly RichTextEditor[] {
@@ -38,13 +40,18 @@ export class EditorsManager {
     return this.live.some(({ plugins }) => plugins.has(PendingActions) && plugins.get(PendingActions).hasAny);
   }
 
+  get isNeverShown(): boolean {
+    return this.configured.isNeverShown;
+  }
+
   configure(
     documentConfig: ConfigInContext,
     offscreenConfig: ConfigInContext,
     collaborationData: CollaborationData,
     caseData: ReviewMode,
+    isNeverShown = false,
   ): void {
-    this.settings = { documentConfig, offscreenConfig, collaborationData, caseData };
+    this.settings = { documentConfig, offscreenConfig, collaborationData, caseData, isNeverShown };
     caseData.on('changeReviewMode', (isOn) => {
       for (const editor of this.live) this.applyReviewMode(editor, isOn);
     });
@@ -62,7 +69,10 @@ export class EditorsManager {
 
   /** For texts that get an editor only while a screen shows them: claims, sections, descriptions of figures. */
   async createSleepingTexts(features: EditorFeatures, options: EditorConfig = {}): Promise<SleepingTexts> {
-    const hidden = await this.createDocumentEditor({ ...features, tagProcessing: true }, options);
+    const createHidden = () => this.createDocumentEditor({ ...features, tagProcessing: true }, options);
+    // sections and descriptions of figures hold the same: where nobody wakes them, one editor is enough
+    const isShared = this.isNeverShown && features.paragraphNumbering;
+    const hidden = await (isShared ? (this.numberedTexts ??= createHidden()) : createHidden());
     const createAwake = (config: EditorConfig) => this.createDocumentEditor(features, { ...options, ...config });
     return new SleepingTexts(hidden, createAwake, this.configured.collaborationData.suggestions);
   }
@@ -114,13 +124,17 @@ class NeverDrawn extends Plugin {
   }
 }
 
-/** For documents that no window shows: not even a picture of their texts is wanted. */
+/** For documents that no window shows: not even a picture of their texts is wanted, and no button asks what it may do. */
 export class NeverShown extends Plugin {
   static get requires() {
     return [NeverDrawn] as const;
   }
   init(): void {
-    const { editing, model } = this.editor;
+    const { commands, data, editing, model } = this.editor;
     editing.stopListening(model.document, 'change');
+    const forgetCommands = () => {
+      for (const command of commands.commands()) command.stopListening(model.document, 'change');
+    };
+    data.once('init', forgetCommands, { priority: 'highest' });
   }
 }

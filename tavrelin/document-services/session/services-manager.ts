@@ -249,7 +249,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     const { document: context, offscreen } = this.contexts;
     const documentConfig = { context, extraPlugins: [this.isNeverShown ? NeverShown : PageDimensions] };
     const offscreenConfig = { context: offscreen, extraPlugins: this.isNeverShown ? [NeverShown] : [] };
-    this.editorsManager.configure(documentConfig, offscreenConfig, this.collaborationData, this.caseData);
+    this.editorsManager.configure(documentConfig, offscreenConfig, this.collaborationData, this.caseData, this.isNeverShown);
     for (const service of this.services) {
       if (!unused.includes(service)) await service.initialize?.(this.editorsManager);
       if (this.isNeverShown) await pause();

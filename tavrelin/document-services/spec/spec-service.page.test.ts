@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { makeFiles, openDocument, readFiles, type Entries } from '../session/testing/open-document.ts';
 import { htmlToPlainText } from '../../common/html-text.ts';
 import type { SpecService } from './spec-service.ts';
+import { newStaticPages } from './static-sections.ts';
 
 const inline = (name: string, title = name) => ({ path: `spec/${name}.html`, featureConfigName: 'default', title, options: {} });
 const claims = { proxyType: 'claims', id: 'c', title: 'Claims', options: {} };
@@ -86,6 +87,12 @@ test('an older document keeps its texts as sections with their own files, writte
   services.write(files, { incremental: true });
   const written = await readFiles(files, (path) => path === 'spec/background.html');
   expect(Object.values(written)).toEqual([expect.stringContaining('Old.')]);
+});
+
+test('a new document writes its title page, header and footer as an import does', async () => {
+  const { services, files } = await openDocument();
+  services.write(files);
+  expect(await readFiles(files, (path) => path in newStaticPages)).toEqual(newStaticPages);
 });
 
 test('a merged document adds what its author wrote, to the section of that name or beside its old neighbours', async () => {

@@ -105,6 +105,7 @@ export class SpecService extends EventEmitter<DocumentServiceEvents> implements 
 
   async initialize(editorsManager: EditorsManager): Promise<void> {
     this.texts = new SectionTexts(this.tagging, editorsManager);
+    if (editorsManager.isNeverShown) return; // whoever makes the document writes `newStaticPages`
     await this.texts.prepare([{ featureConfigName: 'titlePage' }, { featureConfigName: 'headerFooter' }]);
     const titlePage = { updateWidth: true, updateHeight: true, heightAdjustment: -40 } as const;
     this.titleSection = this.createStaticSection('Title Page', paths.titlePage, 'titlePage', { pageDimensions: titlePage });
@@ -310,9 +311,11 @@ export class SpecService extends EventEmitter<DocumentServiceEvents> implements 
     this.isFilling = true;
     try {
       this.texts.fillTogether(() => {
-        fill(this.titleSection, statics.titlePage);
-        fill(this.headerSection, statics.header);
-        fill(this.footerSection, statics.footer);
+        if (this.staticSections.length) {
+          fill(this.titleSection, statics.titlePage);
+          fill(this.headerSection, statics.header);
+          fill(this.footerSection, statics.footer);
+        }
         if (isUnwritten(paths.index)) return; // sections of an older document, converted here
         this.setFirstPageBanners(!!statics.firstPageBanners);
         if (statics.firstPageBanners) {

@@ -11,17 +11,25 @@ interface WordBanners {
 }
 
 const DOCKET_NUMBER = 'doc-info:docket-number:docket-number:';
-const docketField = `<span data-role="empty-doc-info" data-auto-sync-start-before="${DOCKET_NUMBER}" data-auto-sync-end-after="${DOCKET_NUMBER}">[Docket Number]</span>`;
+const docketField = `<span data-role="empty-doc-info" data-auto-sync-end-after="${DOCKET_NUMBER}" data-auto-sync-start-before="${DOCKET_NUMBER}">[Docket Number]</span>`;
+const emptyTitlePage = '<p class="text-align-center">&nbsp;</p>';
 const pageNumberField = '<span data-role="empty-doc-info" data-export-field="page-number">[Page Number]</span>';
 
 export function defaultHeaderHtml({ headerXml }: WordBanners): string {
   const pageNumber = headerXml && hasPageField(headerXml) ? `<p class="header-paragraph">${pageNumberField}</p>` : '';
-  return `<p class="header-paragraph">Docket No. ${docketField}</p>${pageNumber}`;
+  return `<p class="header-paragraph">Docket No.&nbsp;${docketField}</p>${pageNumber}`;
 }
 
 export function defaultFooterHtml({ footerXml }: WordBanners): string {
   return `<p class="footer-paragraph">${footerXml && !hasPageField(footerXml) ? '' : pageNumberField}</p>`;
 }
+
+/** By path, as an editor writes them. */
+export const newStaticPages: Readonly<Record<string, string>> = {
+  [entryPaths.spec.titlePage]: emptyTitlePage,
+  [entryPaths.spec.header]: defaultHeaderHtml({}),
+  [entryPaths.spec.footer]: defaultFooterHtml({}),
+};
 
 /** False for a part that cannot be read. */
 function hasPageField(xml: string): boolean {
@@ -41,7 +49,7 @@ export async function readStaticSections(filesystem: Filesystem, styles: WordBan
     return { html: defaultHtml, lastModified: filesystem.now() };
   };
   const sections = {
-    titlePage: await read(paths.titlePage, '<p style="text-align: center"></p>'),
+    titlePage: await read(paths.titlePage, emptyTitlePage),
     header: await read(paths.header, defaultHeaderHtml(styles)),
     footer: await read(paths.footer, defaultFooterHtml(styles)),
     useDifferentFirstPageBanners,
