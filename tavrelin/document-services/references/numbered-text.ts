@@ -1,7 +1,7 @@
 /** Sequences and compounds have numbers, their places in the list. Texts refer to them by these, so tags of deleted ones stay as they are. */
 import { ModelDocumentFragment, ModelText } from 'ckeditor5';
 import { cached } from '@glimmer/tracking';
-import { inSteps } from '../../common/in-steps.ts';
+import { inSteps, nextTurn } from '../../common/in-steps.ts';
 import { captureException } from '../../common/report.ts';
 import type { Taggable, TextFragment } from '../../editor/taggable.ts';
 import { DomContainerTagRendering, matchesNameAndText, renderingNames, TextTagRendering } from '../base/tag-rendering.ts';
@@ -50,8 +50,8 @@ class NamedRendering extends DomContainerTagRendering<NumberedText> {
   }
 }
 
-/** So many new objects take some ten milliseconds. */
-const STEP = 25;
+/** So many new objects take some five milliseconds. */
+const STEP = 10;
 
 export abstract class NumberedTextService<Reference extends NumberedText, Data extends StoredReferenceText> extends ReferenceTextService<
   Reference,
@@ -70,11 +70,17 @@ export abstract class NumberedTextService<Reference extends NumberedText, Data e
     const steps = Array.from({ length: Math.ceil(list.length / STEP) }, (_, index) => list.slice(index * STEP, (index + 1) * STEP));
     const added: Reference[] = [];
     try {
-      await inSteps(steps, (step) => void this.changeTogether(() => added.push(...step.map(make))));
+      await inSteps(steps, (step) => {
+        const made = this.changeTogether(() => step.map(make));
+        added.push(...made);
+        // in the end all are asked for these at once
+        for (const text of made.flatMap(({ domContainers }) => domContainers)) void [text.tags, text.richText];
+      });
     } catch (error) {
       for (const reference of added) reference.destroy();
       throw error;
     }
+    await nextTurn(); // the page draws them all now
     this.append(...added);
     return added;
   }
