@@ -14,7 +14,8 @@ export function nounForms(word: string): NounForms {
 }
 
 export function isPluralNoun(word: string): boolean {
-  const known = isPlural.get(word.toLowerCase());
+  const lower = word.toLowerCase();
+  const known = isPlural.get(lower) ?? (headOfPhrase.test(word) ? undefined : isPlural.get(lastWordOf(lower)));
   return known ?? ((/(?:s|ae|i)$/.test(word) || headOfPhrase.test(word)) && toSingular(word) !== word);
 }
 
@@ -38,12 +39,17 @@ const toSingular = (word: string): string => inflect(word, singulars, singularRu
 /** In "method of manufacture" only the first noun changes. */
 const headOfPhrase = /(?<![a-z])[a-z]+(?= (?:of|in|by|for) [a-z])/;
 
+/** "first leaf": "first leaves" */
+const lastWordOf = (phrase: string): string => phrase.slice(phrase.lastIndexOf(' ') + 1);
+
 function inflect(word: string, irregular: ReadonlyMap<string, string>, rules: readonly NounRule[]): string {
   const lower = word.toLowerCase();
   if (uncountableNouns.has(lower)) return word;
   const other = irregular.get(lower);
   if (other) return word === lower ? other : other[0]!.toUpperCase() + other.slice(1);
   if (headOfPhrase.test(word)) return word.replace(headOfPhrase, (head) => inflect(head, irregular, rules));
+  const last = lastWordOf(word);
+  if (last !== word && irregular.has(last.toLowerCase())) return word.slice(0, -last.length) + inflect(last, irregular, rules);
   const rule = rules.find(([pattern]) => pattern.test(word));
   return rule ? word.replace(...rule) : word;
 }

@@ -91,6 +91,15 @@ test.each(
   expect([pluralize(many), singularize(one)]).toEqual([many, one]);
 });
 
+test('the last word of a phrase has the plural that it has alone', () => {
+  const [one, many] = [
+    ['second leaf', 'front tooth', 'Radial axis'],
+    ['second leaves', 'front teeth', 'Radial axes'],
+  ];
+  expect([one, many].map((words) => words.map(pluralize))).toEqual([many, many]);
+  expect([one, many].map((words) => words.map(singularize))).toEqual([one, one]);
+});
+
 test('plurals without an "s"', () => {
   expect(['medium', 'formula', 'woman', 'sheep'].map(pluralize)).toEqual(['media', 'formulae', 'women', 'sheep']);
 });

@@ -1,7 +1,7 @@
 /** Deletes what stands in several texts. For the user this is one step: undone in one of them, all of it comes back. */
 import type { Batch } from 'ckeditor5';
 import type { RichTextEditor } from '../create-editor.ts';
-import { changeTexts } from '../fields/change-texts.ts';
+import { getRangeText } from '../fields/model-text.ts';
 import type { RichText } from '../fields/rich-text.ts';
 import type { SleepingText } from '../fields/sleeping-text.ts';
 import { joinUndoSteps } from '../undo-step.ts';
@@ -9,10 +9,9 @@ import { joinUndoSteps } from '../undo-step.ts';
 /** What is typed next in one of them belongs to the step. */
 export function emptyTexts(texts: readonly SleepingText[]): void {
   const asleep = texts.filter(({ editor }) => !editor);
-  const emptyAsleep = () => changeTexts(asleep, ({ content }) => empty(content));
-  let takeBack = emptyAsleep();
+  let takeBack = emptyAsleep(asleep);
   const steps = texts.flatMap(({ editor, content }) => (editor ? [[editor, emptyAwake(editor, content)] as const] : []));
-  joinUndoSteps(steps, { undo: () => takeBack(), redo: () => (takeBack = emptyAsleep()) });
+  joinUndoSteps(steps, { undo: () => takeBack(), redo: () => (takeBack = emptyAsleep(asleep)) });
 }
 
 function emptyAwake({ commands, model }: RichTextEditor, content: RichText): Batch {
@@ -25,4 +24,19 @@ function emptyAwake({ commands, model }: RichTextEditor, content: RichText): Bat
   return batch;
 }
 
-const empty = ({ model, modelRange }: RichText): void => model.deleteContent(model.createSelection(modelRange));
+/** They have no undo steps; some may wake before they are taken back. */
+function emptyAsleep(texts: readonly SleepingText[]): () => void {
+  const emptied = texts.map((text) => {
+    const { html, model, modelRange } = text.content;
+    text.content.enqueueChange({ isUndoable: false }, () => model.deleteContent(model.createSelection(modelRange)));
+    return { text, html, rest: wordsOf(text) }; // tracked, the words are only struck
+  });
+  return () => {
+    for (const { text, html, rest } of emptied) {
+      const isUntouched = wordsOf(text) === rest;
+      if (isUntouched || !rest) text.content.html = isUntouched ? html : html + text.content.html;
+    }
+  };
+}
+
+const wordsOf = ({ content: { model, modelRange } }: SleepingText): string => getRangeText(model, modelRange);

@@ -1,8 +1,10 @@
 /**
  * Ctrl+Shift+Space types a no-break space. Shift+Enter is Enter: texts have paragraphs and no other line breaks.
  * What is typed at a selected picture or formula goes on below it: a new one is selected, and the next letter would replace it.
+ * "[general field]" of a template is highlighted until something is typed over it.
  */
 import { Plugin, priorities, ViewDocumentDomEventData, type ViewDocumentEnterEvent, type ViewDocumentInsertTextEvent } from 'ckeditor5';
+import { getRangeText } from '../fields/model-text.ts';
 
 export class CustomTyping extends Plugin {
   static get pluginName() {
@@ -24,6 +26,12 @@ export class CustomTyping extends Plugin {
     };
     // behind the engine's caret beside a picture, which has a place of its own
     this.listenTo<ViewDocumentInsertTextEvent>(view.document, 'insertText', goOnBelow, { priority: priorities.high - 1 });
+    const fillIn = () => {
+      const { selection } = model.document;
+      if (selection.isCollapsed || !/^\[[^[\]]*\]$/.test(getRangeText(model, selection.getFirstRange()!))) return;
+      model.change((writer) => writer.removeSelectionAttribute('highlight'));
+    };
+    this.listenTo(this.editor.commands.get('insertText')!, 'execute', fillIn, { priority: 'highest' });
     keystrokes.set('Ctrl+Shift+Space', (event, cancel) => {
       cancel();
       const { domEvent } = event as unknown as ViewDocumentDomEventData<KeyboardEvent>; // the engine's type names the event inside

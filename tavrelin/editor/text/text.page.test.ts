@@ -10,6 +10,17 @@ test('a no-break space has a key of its own', async () => {
   expect(show(editor)).toBe('a\u00a0b');
 });
 
+test('what fills in a highlighted placeholder is not highlighted', async () => {
+  const editor = await makeEditor('<p>In <mark class="marker-yellow">[field]</mark> and <mark class="marker-yellow">more</mark>.</p>', {
+    features: { highlight: true },
+  });
+  for (const part of ['[field]', 'more']) {
+    select(editor, part);
+    await press(editor, 'ab');
+  }
+  expect(editor.getData()).toBe('<p>In ab and <mark class="marker-yellow">ab</mark>.</p>');
+});
+
 test('Shift+Enter begins a paragraph, too', async () => {
   const editor = await makeEditor('<p>line</p>');
   select(editor, 'line^');
