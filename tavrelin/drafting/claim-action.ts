@@ -1,6 +1,8 @@
 /** What all actions over the selected claims have in common. */
+import { renderSettled } from '@ember/renderer';
 import type { OpenWindowOptions } from '../../shell/ipc/document-windows.ts';
 import { Action, type ActionInit } from '../../tolvenic/action.ts';
+import { bringCaret } from '../common/caret-on-its-way.ts';
 import type { SystemMessages } from '../common/status-message.ts';
 import type { Claim } from '../document-services/claims/claim.ts';
 import { isPlaceholderField, type ClaimEntry } from '../document-services/prosecution/claim-groups.ts';
@@ -37,21 +39,25 @@ export abstract class ClaimAction extends Action {
   }
 
   /** Behind the claim and all that depends on it. Claims that were filed keep their numbers: a new one comes after all of them. */
-  protected async addClaim(html: string, near?: Claim): Promise<void> {
+  protected addClaim(html: string, near?: Claim): Promise<void> {
     const { claims } = this.host.services;
     const last = near?.descendants.at(-1) ?? near;
     const index = !last || near!.amendingState.isFrozen ? claims.claims.length : last.number;
-    await this.show(await claims.addClaim({ html, index, previousStatus: near?.isAmending ? 'new' : null }));
+    const options = { html, index, previousStatus: near?.isAmending ? 'new' : null } as const;
+    return bringCaret(async () => this.show(await claims.addClaim(options)));
   }
 
   /** With the caret at its end. */
-  protected async show(claim: Claim): Promise<void> {
-    this.host.selectClaim(claim);
-    await claim.body.wake();
-    this.host.editorService.focusEditor(claim.locator, {
-      selection: 'end',
-      scrollIntoView: true,
-      scrollIntoViewOptions: { block: 'nearest' },
+  protected show(claim: Claim): Promise<void> {
+    return bringCaret(async () => {
+      this.host.selectClaim(claim);
+      await claim.body.wake();
+      await renderSettled(); // only now its editor is on the page
+      this.host.editorService.focusEditor(claim.locator, {
+        selection: 'end',
+        scrollIntoView: true,
+        scrollIntoViewOptions: { block: 'nearest' },
+      });
     });
   }
 }

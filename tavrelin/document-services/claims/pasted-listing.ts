@@ -5,6 +5,7 @@
 import { renderSettled } from '@ember/renderer';
 import { ClipboardPipeline, priorities, type Batch, type ClipboardInputTransformationEvent } from 'ckeditor5';
 import { parseClaimReferences } from '../../claim-language/claims/claim-references.ts';
+import { bringCaret } from '../../common/caret-on-its-way.ts';
 import { matchInElementText } from '../../common/element-text.ts';
 import { captureException } from '../../common/report.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
@@ -38,7 +39,7 @@ export function takeListings(claim: Claim, editor: RichTextEditor): void {
     restore = undefined;
     pasted.content = data.htmlProcessor.toView(first!);
     const last = claims.at(-1);
-    const goOn = (_event: unknown, step: Batch) => void (last && writeOnIn(last, editor, step).catch(captureException));
+    const goOn = (_event: unknown, step: Batch) => void (last && bringCaret(() => writeOnIn(last, editor, step)).catch(captureException));
     editor.model.document.once('change:data', goOn);
   };
   const follow = () => {

@@ -109,6 +109,24 @@ test('the list counts the comments that stand in a text, and its selected claims
   expect(clipboardData.getData('text/plain')).toBe('1. A lever.\n\n2. A valve.');
 });
 
+test('claims typed while another window writes are all there, each in its own place', async () => {
+  fakeDocument({
+    'spec/index.json': JSON.stringify({ sections: [{ proxyType: 'claims', id: 'c', title: 'Claims', options: {} }], migrations }),
+    'claims/index.json': JSON.stringify({ claims: [{ filename: 'a.html' }, { filename: 'b.html' }], numIndependent: 2 }),
+    'claims/a.html': '<p>A lever.</p>',
+    'claims/b.html': '<p>A bolt</p>',
+  });
+  await visit('/application/authoring/invention/document');
+  const claims = () => findAll('.zq-claim [data-text]');
+  await vi.waitFor(() => expect(claims()).toHaveLength(2));
+  fakeShell.fire('file-view:set-writer', false);
+  await userEvent.click(claims()[1]!);
+  await userEvent.keyboard('{End}.{Enter}A nut.{Enter}A pin.');
+  fakeShell.fire('file-view:set-writer', true);
+  const texts = () => claims().map((claim) => claim.textContent.replaceAll(/[\s\u2060]+/g, ' ').trim());
+  await vi.waitFor(() => expect(texts()).toEqual(['1. A lever.', '2. A bolt.', '3. A nut.', '4. A pin.']));
+});
+
 test('a right click in a table offers its rows and columns', async () => {
   fakeDocument({
     'spec/index.json': JSON.stringify({ sections: [section('a')], migrations }),

@@ -5,6 +5,7 @@
 import { renderSettled } from '@ember/renderer';
 import { modifier } from 'ember-modifier';
 import { findScroller } from '../../../lib/pavanne/place-menu.ts';
+import { bringCaret } from '../../common/caret-on-its-way.ts';
 import type { RichTextEditor } from '../create-editor.ts';
 import { emptyTexts } from './empty-texts.ts';
 import { textOf } from './wake-in-view.ts';
@@ -73,14 +74,12 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     return editor;
   };
   const typeOver = (event: KeyboardEvent) => {
-    const isAwake = !!textOf(selectedSurfaces()[0]!).editor;
-    const emptied = emptySelected();
-    if (isAwake) return; // it has the focus now, and with it the letter
+    if (textOf(selectedSurfaces()[0]!).editor) return void emptySelected(); // it has the focus now, and with it the letter
     event.preventDefault();
-    void emptied.then((editor) => editor.execute('insertText', { text: event.key }));
+    void bringCaret(async () => (await emptySelected()).execute('insertText', { text: event.key }));
   };
   const deleteSelected = () => {
-    if (!onDelete?.()) void emptySelected();
+    if (!onDelete?.()) void bringCaret(emptySelected);
   };
 
   const onFocusOut = ({ target, relatedTarget }: FocusEvent) => {
@@ -210,36 +209,43 @@ export function leaveText(way: Way): void {
 }
 
 /** The caret goes where a click would put it. */
-export async function enterAtPoint(surface: Element, x: number, y: number): Promise<void> {
-  const { sourceElement } = await awake(surface);
-  const place = document.caretPositionFromPoint(x, y);
-  sourceElement.focus({ preventScroll: true });
-  if (place && sourceElement.contains(place.offsetNode)) getSelection()!.collapse(place.offsetNode, place.offset);
+export function enterAtPoint(surface: Element, x: number, y: number): Promise<void> {
+  const before = document.activeElement;
+  return bringCaret(async () => {
+    const { sourceElement } = await awake(surface);
+    if (document.activeElement !== before) return; // the user has pressed elsewhere since
+    const place = document.caretPositionFromPoint(x, y);
+    sourceElement.focus({ preventScroll: true });
+    if (place && sourceElement.contains(place.offsetNode)) getSelection()!.collapse(place.offsetNode, place.offset);
+  });
 }
 
 /** "body" is below the heading. With `x`, into the first or last line at that distance from the left, as in one text. */
-export async function enter(surface: Element, side: 'start' | 'end' | 'body', x?: number): Promise<void> {
-  const { editor } = textOf(surface);
-  const { editing, model, sourceElement } = editor ?? (await awake(surface)); // at once if possible: more keys may follow
-  const root = model.document.getRoot()!;
-  const body = side === 'body' && [...root.getChildren()].find((block) => block.is('element') && !block.name.startsWith('heading'));
-  model.change((writer) => (body ? writer.setSelection(body, 0) : writer.setSelection(root, side === 'start' ? 0 : 'end')));
-  editing.view.focus();
-  editing.view.scrollToTheSelection();
-  if (x === undefined) return;
-  const { top, height } = caretBox();
-  const place = document.caretPositionFromPoint(x, top + height / 2);
-  if (place && sourceElement.contains(place.offsetNode)) getSelection()!.collapse(place.offsetNode, place.offset);
+export function enter(surface: Element, side: 'start' | 'end' | 'body', x?: number): Promise<void> {
+  return bringCaret(async () => {
+    const { editor } = textOf(surface);
+    const { editing, model, sourceElement } = editor ?? (await awake(surface)); // at once if possible
+    const root = model.document.getRoot()!;
+    const body = side === 'body' && [...root.getChildren()].find((block) => block.is('element') && !block.name.startsWith('heading'));
+    model.change((writer) => (body ? writer.setSelection(body, 0) : writer.setSelection(root, side === 'start' ? 0 : 'end')));
+    editing.view.focus();
+    editing.view.scrollToTheSelection();
+    if (x === undefined) return;
+    const { top, height } = caretBox();
+    const place = document.caretPositionFromPoint(x, top + height / 2);
+    if (place && sourceElement.contains(place.offsetNode)) getSelection()!.collapse(place.offsetNode, place.offset);
+  });
 }
 
 /** Typed where the focus is no text: it begins the body of this one. */
 export function typeInto(surface: Element, event: KeyboardEvent): void {
   event.stopPropagation();
-  const isAwake = !!textOf(surface).editor;
-  const entered = enter(surface, 'body');
-  if (isAwake) return; // it has the focus now, and with it the letter
+  if (textOf(surface).editor) return void enter(surface, 'body'); // it has the focus now, and with it the letter
   event.preventDefault();
-  void entered.then(() => textOf(surface).editor?.execute('insertText', { text: event.key }));
+  void bringCaret(async () => {
+    await enter(surface, 'body');
+    textOf(surface).editor?.execute('insertText', { text: event.key });
+  });
 }
 
 async function awake(surface: Element): Promise<RichTextEditor> {
