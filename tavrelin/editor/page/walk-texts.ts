@@ -7,6 +7,7 @@ import { modifier } from 'ember-modifier';
 import { findScroller } from '../../../lib/pavanne/place-menu.ts';
 import { bringCaret } from '../../common/caret-on-its-way.ts';
 import type { RichTextEditor } from '../create-editor.ts';
+import { copyTexts } from './copy-texts.ts';
 import { emptyTexts } from './empty-texts.ts';
 import { textOf } from './wake-in-view.ts';
 
@@ -61,8 +62,11 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
   const select = (texts: typeof selected) => {
     if (texts) page.focus({ preventScroll: true });
     mark(texts);
-    texts?.[1].scrollIntoView({ block: 'nearest' });
     if (texts) onSelect?.(selectedSurfaces());
+  };
+  const extendTo = (from: Element, to: Element) => {
+    select([from, to]);
+    to.scrollIntoView({ block: 'nearest' });
   };
   /** The caret is then in the first of them, at once if that is possible: the letter that was typed follows. */
   const emptySelected = async (): Promise<RichTextEditor> => {
@@ -116,7 +120,7 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
       if (key.length === 1 && !isControl) return typeOver(event);
       if (key === 'Delete' || key === 'Backspace') deleteSelected();
       else if (!way) return;
-      else if (shiftKey) select([selected[0], neighbour(selected[1], way) ?? selected[1]]);
+      else if (shiftKey) extendTo(selected[0], neighbour(selected[1], way) ?? selected[1]);
       else void enter(inOrder(surfaces(), selected)[way < 0 ? 0 : 1], way < 0 ? 'start' : 'end');
       event.preventDefault();
       return;
@@ -131,17 +135,22 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
       const isVertical = key === 'ArrowUp' || key === 'ArrowDown';
       const next = neighbour(surface, way);
       if (isControl || !next || !(isVertical ? isOnEdgeLine(editor, way) : isAtEdge(editor, way))) return;
-      if (shiftKey) select([surface, next]);
+      if (shiftKey) extendTo(surface, next);
       else if (!editor.model.document.selection.isCollapsed) return;
       else void enter(next, way < 0 ? 'end' : 'start', isVertical ? caretBox().left : undefined);
     }
     event.preventDefault();
   };
 
-  /** Drags from one text into another. */
+  /** Drags from one text into another, or clicks there with Shift. */
   const onMousedown = (event: MouseEvent) => {
     const first = (event.target as Element).closest(SURFACE);
     if (event.button || event.defaultPrevented || !first) return;
+    const from = event.shiftKey ? (selected?.[0] ?? document.activeElement!.closest(SURFACE)) : null;
+    if (from && from !== first) {
+      select([from, first]);
+      return event.preventDefault();
+    }
     const drag = new AbortController();
     const onMousemove = ({ target }: MouseEvent) => {
       const last = target instanceof Element && page.contains(target) && target.closest(SURFACE);
@@ -149,11 +158,7 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     };
     const onMouseup = () => {
       drag.abort();
-      const texts = selected;
-      if (!texts) return;
-      page.focus({ preventScroll: true }); // during the drag the browser would take the focus back
-      mark(texts);
-      onSelect?.(selectedSurfaces());
+      select(selected); // with the focus, which the browser would take back during the drag
     };
     document.addEventListener('mousemove', onMousemove, drag);
     document.addEventListener('mouseup', onMouseup, drag);
@@ -164,6 +169,7 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     const copied = selectedSurfaces();
     if (!copied.length) return;
     copyTexts(event, copied);
+    takeOver(event);
     if (event.type === 'cut') deleteSelected();
   };
   const onPaste = (event: ClipboardEvent) => {
@@ -194,13 +200,6 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     page.removeEventListener('paste', onPaste, first);
   };
 });
-
-/** Whole texts, each with its number. */
-export function copyTexts(event: ClipboardEvent, surfaces: readonly Element[]): void {
-  event.clipboardData!.setData('text/html', surfaces.map(readHtml).join(''));
-  event.clipboardData!.setData('text/plain', surfaces.map(readText).join('\n\n'));
-  takeOver(event);
-}
 
 /** For claims, whose editors ask for it at their ends. */
 export function leaveText(way: Way): void {
@@ -287,16 +286,6 @@ function copyOf(data: DataTransfer): DataTransfer {
   for (const type of data.types) if (type !== 'Files') copy.setData(type, data.getData(type));
   for (const file of data.files) copy.items.add(file);
   return copy;
-}
-/** With their numbers, claims can be told apart where they are pasted. */
-const readHtml = (surface: Element): string =>
-  textOf(surface).content.html.replace(/^<p[^>]*>/, (start) => start + (surface as HTMLElement).dataset.text);
-/** Begins with the value of `data-text`, such as a claim's number, instead of the label that only an editor shows. */
-function readText(surface: Element): string {
-  const { dataset, innerText } = surface as HTMLElement;
-  const label = surface.querySelector('[data-claim-ui-element]')?.textContent ?? '';
-  const text = innerText.replaceAll('\u2060', ''); // it keeps a place for the caret
-  return dataset.text + text.replace(label, '').trim();
 }
 
 /** The selection reaches the very start or end of the text. */
