@@ -60,10 +60,12 @@ export function drawingMenus(page: SheetPage): AppMenu {
     }),
   ];
   const place = { afterGroupContaining: ['zoomout'], beforeGroupContaining: ['togglefullscreen'] };
+  const redo = () => inField('redo') || undoStack.redo();
   const view = [
     command('Page Zoom In', zoom.zoomIn, { id: 'pageZoomIn', accelerator: 'CommandOrControl+=', ...place }),
     command('Page Zoom Out', zoom.zoomOut, { id: 'pageZoomOut', accelerator: 'CommandOrControl+-', ...place }),
     command('Reset To Default Page Zoom', zoom.reset, { id: 'pageZoomReset', accelerator: 'CommandOrControl+0', ...place }),
+    command('Redo', redo, { id: 'redoAsElsewhere', accelerator: 'Control+Y', visible: false }), // the key of all other windows
   ];
   return {
     appMenu: [
@@ -72,7 +74,7 @@ export function drawingMenus(page: SheetPage): AppMenu {
     ],
     overrides: [
       command('Undo', () => inField('undo') || undoStack.undo(), { id: 'undo', accelerator: 'CommandOrControl+Z' }),
-      command('Redo', () => inField('redo') || undoStack.redo(), { id: 'redo', accelerator: 'CommandOrControl+Shift+Z' }),
+      command('Redo', redo, { id: 'redo', accelerator: 'CommandOrControl+Shift+Z' }),
       command('Select All', () => inField('selectAll') || page.selectAll(), { id: 'selectAll', accelerator: 'CommandOrControl+A' }),
     ],
   };

@@ -4,6 +4,7 @@
  */
 import { fadeFilter, fadeOthers } from './fade-figures.ts';
 import { getBundledFonts, getFontStylesheet } from './font-files.ts';
+import { inlineSvgImages } from './inline-svg-images.ts';
 import { fontUrls } from './load-fonts.ts';
 import type { SheetCanvas } from './sheet-canvas.ts';
 import { setAttributes, svgNode } from './svg-nodes.ts';
@@ -29,6 +30,7 @@ export async function drawSheetPicture(el: HTMLCanvasElement, canvas: SheetCanva
   const svg = copyDrawing(canvas);
   setAttributes(svg, { ...clientSize });
   svg.prepend(styles, fadeFilter('faded'));
+  await inlineSvgImages(svg, shrink);
   const image = Object.assign(new Image(), {
     src: `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(svg))}`,
   });
@@ -39,4 +41,16 @@ export async function drawSheetPicture(el: HTMLCanvasElement, canvas: SheetCanva
   context.fillStyle = '#fff';
   context.fillRect(0, 0, el.width, el.height);
   context.drawImage(image, margins.left * scale, margins.top * scale, clientSize.width * scale, clientSize.height * scale);
+}
+
+/** Of a scanned page, megabytes would go into a picture of the size of a thumb. */
+const WIDEST = 600;
+
+async function shrink(picture: Blob): Promise<Blob> {
+  const bitmap = await createImageBitmap(picture, { resizeWidth: WIDEST, resizeQuality: 'medium' }).catch(() => undefined);
+  if (!bitmap) return picture; // a drawing of its own, such as SVG
+  const small = new OffscreenCanvas(bitmap.width, bitmap.height);
+  small.getContext('2d')!.drawImage(bitmap, 0, 0);
+  bitmap.close();
+  return small.convertToBlob();
 }

@@ -2,6 +2,7 @@
 import type { jsPDF } from 'jspdf';
 import { HiddenMeasureDiv } from '../../common/hidden-measure-div.ts';
 import { captureException } from '../../common/report.ts';
+import { inlineSvgImages } from '../canvas/inline-svg-images.ts';
 import { getBundledFonts, getFontStylesheet } from '../canvas/font-files.ts';
 import { loadDrawingFonts } from '../canvas/load-fonts.ts';
 import { setAttributes } from '../canvas/svg-nodes.ts';
@@ -10,7 +11,7 @@ import { drawingTextStyles } from '../cells/drawing-fonts.ts';
 import type { DrawingDocument } from '../drawing-document.ts';
 import type { ExportedDrawings } from './figure-exports.ts';
 import { registerPdfFonts, renderTextElement, type FontRegistry } from './pdf-text-layer.ts';
-import { hasAllPictures, inlineSvgImages, toCanvasContext } from './svg-raster.ts';
+import { hasAllPictures, toCanvasContext } from './svg-raster.ts';
 
 export interface PdfPageOptions extends Size {
   readonly landscape: boolean;

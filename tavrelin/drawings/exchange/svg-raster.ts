@@ -1,8 +1,5 @@
 /** SVG drawings as bitmaps. What they link to must be inside them: a picture loads nothing. */
-import { plainFetch } from '../../common/plain-fetch.ts';
-import { captureException } from '../../common/report.ts';
 import type { Size } from '../cells/cell-attributes.ts';
-import { toDataUrl } from '../canvas/font-files.ts';
 import { svgNode } from '../canvas/svg-nodes.ts';
 
 interface RasterOptions {
@@ -56,24 +53,6 @@ function loadImage(url: string): Promise<HTMLImageElement> {
   );
   const late = new Promise<never>((_, reject) => setTimeout(() => reject(new Error('SVG load timed out (2s)')), PATIENCE_MS));
   return Promise.race([loaded, late]);
-}
-
-/** Puts linked pictures into the drawing. One that can't be had stays linked. */
-export async function inlineSvgImages(
-  root: SVGElement,
-  transform: (picture: Blob) => Blob | Promise<Blob> = (picture) => picture,
-): Promise<void> {
-  for (const image of root.querySelectorAll('image')) {
-    const attr = image.hasAttribute('href') ? 'href' : 'xlink:href';
-    const src = image.getAttribute(attr);
-    if (!src) continue;
-    try {
-      const response = await plainFetch(src);
-      if (response.ok) image.setAttribute(attr, await toDataUrl(await transform(await response.blob())));
-    } catch (error) {
-      captureException(error, { attr, src });
-    }
-  }
 }
 
 /** A picture that stayed a link is missing in a file. */

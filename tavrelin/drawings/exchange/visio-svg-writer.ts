@@ -1,4 +1,5 @@
 /** One sheet as an SVG file that Visio opens for editing: shapes in groups, links with line ends and labels of Visio's own. */
+import { inlineSvgImages } from '../canvas/inline-svg-images.ts';
 import { loadDrawingFonts } from '../canvas/load-fonts.ts';
 import { setAttributes } from '../canvas/svg-nodes.ts';
 import type { Point } from '../cells/cell-attributes.ts';
@@ -7,7 +8,7 @@ import { ARROW_TIP } from '../cells/link-looks.ts';
 import type { ElementCell, LinkCell } from '../cells/cell.ts';
 import type { Sheet } from '../figures/sheet.ts';
 import type { ExportedDrawings } from './figure-exports.ts';
-import { hasAllPictures, inlineSvgImages } from './svg-raster.ts';
+import { hasAllPictures } from './svg-raster.ts';
 import { boxOf, lengthenLine, movePoints, pathCommands, pathDataOf } from './visio/path-commands.ts';
 
 const SVG = 'http://www.w3.org/2000/svg';
