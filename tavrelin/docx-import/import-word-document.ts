@@ -4,6 +4,8 @@ import { textParagraph } from '../common/html-text.ts';
 import { pause } from '../common/in-steps.ts';
 import { replaceTextRange } from '../common/text-offsets.ts';
 import type { ParagraphMap } from '../document-services/base/text-places.ts';
+import { entryPaths } from '../document-services/storage/entry-paths.ts';
+import type { Docx } from '../docx-library/docx.ts';
 import { DecoratedDocx } from '../docx-library/patent/decorated-docx.ts';
 import type { DocxZip } from '../docx-library/package/docx-zip.ts';
 import { isComment, type WordAnnotation } from '../docx-library/word-html.ts';
@@ -49,9 +51,18 @@ export async function fromDocxZip({ docx }: Pick<DocxZip, 'docx'>, options: ZipI
   const { trackChanges = false } = options;
   if (!trackChanges) docx.acceptAllChanges(docx.body);
   const zip = await QvZipFlex.new();
+  Object.assign(await zip.readJson<object>(entryPaths.caseData), { isPageSizeA4: isPageSizeA4(docx) });
   const result = await importDocument(zip, new DecoratedDocx(docx), { ...options, trackChanges });
   await zip.updateZipObj();
   return result;
+}
+
+/** Twips; American paper is wider. */
+const LETTER_WIDTH = 12_240;
+
+function isPageSizeA4({ body }: Docx): boolean {
+  const size = body.querySelector('*|sectPr')?.querySelector('*|pgSz');
+  return parseInt(size?.getAttribute('w:w') ?? '', 10) < LETTER_WIDTH;
 }
 
 async function importDocument(
@@ -149,7 +160,7 @@ class SpecificationImport {
   private async writeTitle({ isContent, text, p, annotations }: AnalysedParagraph): Promise<boolean> {
     if (isContent && (this.hasTitle || !text.trim() || p.querySelector('img, math'))) return !hasContent(p);
     if (isContent) {
-      await this.writer.qvZip.setTitle(textParagraph(text.trim()));
+      await this.writer.qvZip.setTitle(textParagraph(text.trim().replace(/[ \t\n]+/g, ' ')));
       this.hasTitle = true;
     }
     for (const annotation of annotations.filter(isComment))

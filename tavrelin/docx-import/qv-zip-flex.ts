@@ -15,7 +15,11 @@ interface SpecIndex {
 }
 
 /** Definitions found in a text are whole sentences, as the mark says. */
-const minimalDefaults = { [entryPaths.parts]: { series: [] }, [entryPaths.termMetadata]: { definitionTemplate: true } };
+const minimalDefaults = {
+  [entryPaths.title]: '',
+  [entryPaths.parts]: { series: [] },
+  [entryPaths.termMetadata]: { definitionTemplate: true },
+};
 
 export class QvZipFlex extends QvZip {
   readonly partsService = new PlainPartsList();

@@ -40,8 +40,8 @@ export class SectionTexts {
     }
   }
 
-  create(text: NewText, config?: EditorConfig): SleepingText {
-    return this.ready.get(kindOf(text))!.create(text.path, '<p></p>', config);
+  create(text: NewText, config?: EditorConfig, html = '<p></p>'): SleepingText {
+    return this.ready.get(kindOf(text))!.create(text.path, html, config);
   }
 
   /** Creates and fills many in one change of each hidden editor. */

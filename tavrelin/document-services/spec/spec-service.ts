@@ -169,8 +169,8 @@ export class SpecService extends EventEmitter<DocumentServiceEvents> implements 
     if (!fields) throw new Error(`Unrecognized proxy section type: ${section.proxyType}`);
     return new ProxySection(this, section, fields);
   }
-  private createHtmlSection(section: StoredInlineSection, config?: EditorConfig): HtmlSection {
-    return new HtmlSection(this, section, this.texts.create(section, config));
+  private createHtmlSection(section: StoredInlineSection, config?: EditorConfig, html?: string): HtmlSection {
+    return new HtmlSection(this, section, this.texts.create(section, config, html));
   }
   private createBanner(title: string, path: string, height: 'header' | 'footer'): HtmlSection {
     return this.createStaticSection(title, path, 'headerFooter', { pageDimensions: { updateWidth: true, updateHeight: height } });
@@ -337,9 +337,7 @@ export class SpecService extends EventEmitter<DocumentServiceEvents> implements 
             fill(known, entry);
             return known;
           }
-          const section = this.createHtmlSection(inlineData);
-          section.html = entry.html;
-          return section;
+          return this.createHtmlSection(inlineData, undefined, entry.html);
         });
         if (sections.length !== this.list.length || sections.some((section, index) => section !== this.list[index])) this.setList(sections);
         for (const section of old.values()) if (section instanceof HtmlSection && !sections.includes(section)) section.destroy();

@@ -62,7 +62,7 @@ export class DrawingsService extends EventEmitter<DocumentServiceEvents> impleme
   readonly figuresList: FiguresList;
   readonly partAutomations: PartAutomations;
   readonly descriptions: FigureDescriptions;
-  /** Off-screen; holds the labels of all cells. */
+  /** Off-screen; holds the labels of all cells. Sheets that are never shown have no such cells. */
   declare cellLabelEditor: RichTextEditor;
   @tracked private settings = defaultDrawingSettings;
   private isLoading = false;
@@ -80,7 +80,8 @@ export class DrawingsService extends EventEmitter<DocumentServiceEvents> impleme
   }
 
   async initialize(editorsManager: EditorsManager): Promise<void> {
-    this.cellLabelEditor = await editorsManager.createOffscreenEditor(tagProcessingFeatureConfigs.cellLabel);
+    if (!editorsManager.isNeverShown)
+      this.cellLabelEditor = await editorsManager.createOffscreenEditor(tagProcessingFeatureConfigs.cellLabel);
     await this.descriptions.initialize(editorsManager);
     this.tagging.registerTagProvider(this);
     this.caseData.on('isPageSizeA4Changed', this.updatePageSize);

@@ -177,8 +177,10 @@ const findContainer = ({ model }: Editor, id: string): ModelElement | undefined 
 
 const filling = new WeakSet<Model>();
 
-/** What is made or filled in `run` is one change: 350 texts take 0.2 s so, and 2 s one by one. */
-export function fillTogether({ model }: Editor, run: () => void): void {
+/** What is made or filled in `run` is one change: 350 texts take 0.2 s so, and 2 s one by one. Without an editor there are no texts. */
+export function fillTogether(editor: Editor | undefined, run: () => void): void {
+  if (!editor) return run();
+  const { model } = editor;
   model.enqueueChange({ isUndoable: false }, () => {
     filling.add(model);
     try {
