@@ -127,6 +127,14 @@ test('claims typed while another window writes are all there, each in its own pl
   await vi.waitFor(() => expect(texts()).toEqual(['1. A lever.', '2. A bolt.', '3. A nut.', '4. A pin.']));
 });
 
+test('the Insert menu has a table', async () => {
+  await openTwoSections();
+  await userEvent.click(find('.zq-section:nth-of-type(2) [data-text] p')!);
+  await vi.waitFor(() => expect(document.activeElement!.matches('[contenteditable="true"]')).toBe(true));
+  fakeShell.fire('app-menu:click', 'insertTable');
+  expect(findAll('[contenteditable="true"] td')).toHaveLength(9);
+});
+
 test('a right click in a table offers its rows and columns', async () => {
   fakeDocument({
     'spec/index.json': JSON.stringify({ sections: [section('a')], migrations }),

@@ -248,6 +248,7 @@ export class InventionActionManager extends EditorActionManager<InventionActionH
     ];
     return this.menu(label!, [
       ...submenu,
+      ['Table', 'insertTable'],
       ...(SmallMolecule || LargeMolecule || RangeComboInsertion ? wordings : []),
       ...(withReferences ? references : []),
     ]);

@@ -1,4 +1,4 @@
-/** Styles, numbers, lists, alignment and columns of whole paragraphs, as actions over the focused editor. */
+/** Styles, numbers, lists, alignment and columns of whole paragraphs, and tables between them, as actions over the focused editor. */
 import type { ActionClass } from '../../../tolvenic/action.ts';
 import { editorCommand, EditorCommandAction, type EditorCommandInit } from '../../../tolvenic/editor-command-action.ts';
 import { paragraphStyleOptions, plainParagraph } from '../../editor/paragraph-styles.ts';
@@ -62,6 +62,16 @@ class TwoColumns extends EditorCommandAction {
   }
 }
 
+/** Its menu adds rows and columns. */
+class InsertTable extends EditorCommandAction {
+  static readonly actionId = 'insertTable';
+  readonly commandName = 'insertTable';
+
+  override exec(): unknown {
+    return this.command?.execute({ rows: 3, columns: 3 });
+  }
+}
+
 export const paragraphActions: readonly ParagraphAction[] = [
   ...styles.map(({ model }) => choice(styleId(model), 'styleParagraphs', model)),
   ...alignmentItems.map(([, actionId]) => {
@@ -72,4 +82,5 @@ export const paragraphActions: readonly ParagraphAction[] = [
   numbering('continueNumbering', true),
   numbering('restartNumbering', false),
   TwoColumns,
+  InsertTable,
 ];
