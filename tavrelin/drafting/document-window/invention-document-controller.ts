@@ -7,8 +7,8 @@ import { dropTask, task } from 'ember-concurrency';
 import { modifier } from 'ember-modifier';
 import type { EditorPlace } from '../../../shell/ipc/events.ts';
 import { EventEmitter } from '../../common/event-emitter.ts';
-import type { AppMenu, ContextMenu, ContextMenuOpening } from '../../common/menu-item.ts';
-import { SCREEN_ITEMS_PRIORITY } from '../../common/menu-item.ts';
+import type { AppMenu, ContextMenu, ContextMenuOpening, MenuItem } from '../../common/menu-item.ts';
+import { defaultContextMenuIds, SCREEN_ITEMS_PRIORITY } from '../../common/menu-item.ts';
 import { afterTyping } from '../../common/after-typing.ts';
 import { onceForEach } from '../../common/once-for-each.ts';
 import { captureException } from '../../common/report.ts';
@@ -34,6 +34,13 @@ export interface DocumentWindowEvents {
 const menuOf = onceForEach((manager: InventionActionManager) =>
   afterTyping((): AppMenu => ({ appMenu: manager.appMenu, overrides: manager.appMenuOverrides })),
 );
+
+const cutAndCopy: readonly MenuItem[] = [
+  { label: 'Cut', id: defaultContextMenuIds.cut, role: 'cut' },
+  { label: 'Copy', id: defaultContextMenuIds.copy, role: 'copy' },
+];
+/** Right before "Paste". */
+const CLIPBOARD_ITEMS_PRIORITY = 1;
 
 export class InventionDocumentController extends Controller {
   @controller('invention') declare readonly inventionController: InventionController;
@@ -81,7 +88,9 @@ export class InventionDocumentController extends Controller {
 
   appMenuFactory = (): AppMenu => (this.actionManager ? menuOf(this.actionManager)() : { appMenu: [], overrides: [] });
 
-  private onContextMenu = ({ event, addItems }: ContextMenuOpening): void => {
+  private onContextMenu = ({ event, params, addItems }: ContextMenuOpening): void => {
+    // several selected texts are no selection to the browser
+    if (!params.editFlags.canCopy && (event.target as Element).closest('[data-selected]')) addItems(cutAndCopy, CLIPBOARD_ITEMS_PRIORITY);
     if (this.actionManager) addItems(this.actionManager.getContextMenuItems(event), SCREEN_ITEMS_PRIORITY);
   };
 

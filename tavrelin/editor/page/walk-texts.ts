@@ -145,6 +145,7 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
   /** Drags from one text into another, or clicks there with Shift. */
   const onMousedown = (event: MouseEvent) => {
     const first = (event.target as Element).closest(SURFACE);
+    if (event.button === 2 && first?.hasAttribute('data-selected')) event.preventDefault(); // the menu is for all of them
     if (event.button || event.defaultPrevented || !first) return;
     const from = event.shiftKey ? (selected?.[0] ?? document.activeElement!.closest(SURFACE)) : null;
     if (from && from !== first) {
