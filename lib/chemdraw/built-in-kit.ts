@@ -41,6 +41,8 @@ class BuiltInEditor implements ChemistryKitEditor {
   }
   /** A formula in text has no places for its atoms, and rings without single and double bonds. */
   setSMILES(smiles: string): void {
+    // one that was cut off within a branch would be read as another compound
+    if (smiles.split('(').length !== smiles.split(')').length) throw new Error('The formula ends within a branch');
     const placed = this.run(({ layout }, settings) => layout(smiles, 'molfile', settings));
     this.cdxml = this.run(({ dearomatize }, settings) => dearomatize(placed, 'cdxml', settings));
   }

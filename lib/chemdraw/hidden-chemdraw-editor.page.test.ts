@@ -19,6 +19,7 @@ test('it converts structures out of sight until it is destroyed', async () => {
   expect(await chemdraw.getCDXML()).toMatch(/<n [^]*Order="2"/);
   expect(await chemdraw.getSVG()).toMatch(/<svg [^>]*width="1\d\d"/);
   expect(() => chemdraw.setSMILES('hello world')).toThrow('could not be loaded');
+  expect(() => chemdraw.setSMILES('c1ccccc1C(')).toThrow('within a branch');
 
   // abbreviations whose two lists of bonds differ, as in files of patent offices
   const nickname =

@@ -15,6 +15,8 @@ export interface FlowchartPage {
 
 /** Pixels. */
 export const connectorSize = 0.9 * pixelsPerCm;
+/** What would be cut off an outline at the edge of the page. */
+const LINE = 1;
 /** Between steps that follow each other. */
 export const flowchartGap = Math.round(0.5 * pixelsPerCm);
 
@@ -41,8 +43,8 @@ export class PageConnectors {
     const found = {
       above: () => place(x, box.y - gap - size),
       below: () => place(x, box.corner().y + gap),
-      left: () => beside(0),
-      right: () => beside(canvas.width - size),
+      left: () => beside(LINE),
+      right: () => beside(canvas.width - size - LINE),
     }[side]();
     this.taken.push(found);
     const attributes = { position: { x: found.x, y: found.y }, size: { width: size, height: size }, label: textParagraph(letter) };
