@@ -1,7 +1,6 @@
 /** What can be done with the selected claims, in every window that has claims. */
 import type { ActionClass } from '../../tolvenic/action.ts';
 import { formatList } from '../claim-language/format-list.ts';
-import { captureException } from '../common/report.ts';
 import type { SystemMessages } from '../common/status-message.ts';
 import type { Claim } from '../document-services/claims/claim.ts';
 import type { ClaimsService } from '../document-services/claims/claims-service.ts';
@@ -11,6 +10,7 @@ import { ClaimAction, type ClaimActionHost } from './claim-action.ts';
 import { FlowchartFromClaim } from './claim-flowchart-action.ts';
 import { openChildClaim, openLike } from './claim-opening.ts';
 import { SummaryFromClaims } from './claim-summary-action.ts';
+import { deleteWithUndo, undoIn, type Deletion } from './delete-with-undo.ts';
 import { elaborate, readPhrase } from './elaborated-phrase.ts';
 
 export type { ClaimActionHost } from './claim-action.ts';
@@ -62,12 +62,16 @@ export const generateClaimActions: readonly ActionClass<ClaimActionHost>[] = [
   SummaryFromClaims,
 ];
 
-/** One click takes away the work of a day, so the message brings it back. */
-export function deleteWithUndo(service: ClaimsService, claims: readonly Claim[], messages: Pick<SystemMessages, 'success'>): void {
+export function deleteClaims(service: ClaimsService, claims: readonly Claim[], messages: Pick<SystemMessages, 'success'>): Deletion {
+  const ids = new Set(claims.map(({ id }) => id)); // those that come back are other objects
   const numbers = claims.map(({ number }) => number);
-  const undo = deleteRevocably(service, claims);
   const body = numbers.length === 1 ? `Claim ${numbers[0]} has been deleted.` : `Claims ${formatList(numbers)} have been deleted.`;
-  messages.success({ body, action: { text: 'Undo', fn: () => void undo().catch(captureException) } });
+  return deleteWithUndo(messages, body, () =>
+    deleteRevocably(
+      service,
+      service.claims.filter(({ id }) => ids.has(id)),
+    ),
+  );
 }
 
 class DeleteClaims extends ClaimAction {
@@ -77,9 +81,11 @@ class DeleteClaims extends ClaimAction {
   async exec(): Promise<void> {
     const { claims: service } = this.host.services;
     const index = service.claims.indexOf(this.selectedClaims[0]!);
-    deleteWithUndo(service, this.selectedClaims, this.host.messageService);
+    const deletion = deleteClaims(service, this.selectedClaims, this.host.messageService);
     const neighbour = service.claims[Math.max(index - 1, 0)];
-    if (neighbour) await this.show(neighbour);
+    if (!neighbour) return;
+    await this.show(neighbour);
+    undoIn(neighbour.body.editor!, deletion);
   }
 }
 

@@ -1,5 +1,5 @@
 /** Lets work that follows from what the user did belong to the same undo step, or to none. */
-import type { Batch, BatchType, Command, Editor, ModelWriter } from 'ckeditor5';
+import { uid, type Batch, type BatchType, type Command, type Editor, type ModelWriter } from 'ckeditor5';
 
 interface EngineUndoCommand extends Command {
   readonly _stack: readonly { readonly batch: Batch }[];
@@ -31,6 +31,14 @@ export function renewBesideUndo({ model }: Editor, renewal: Renewal): void {
   model.enqueueChange({ isUndoable: false }, (writer) => {
     addRenewal(writer.batch, renewal);
     renewal();
+  });
+}
+
+/** For what is undone with it, though it is no change of the text. */
+export function addEmptyStep({ model }: Editor): Batch {
+  return model.change((writer) => {
+    writer.setAttribute('step', uid(), model.document.getRoot()!); // an undo needs a change
+    return writer.batch;
   });
 }
 

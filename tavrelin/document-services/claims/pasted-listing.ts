@@ -10,7 +10,7 @@ import { matchInElementText } from '../../common/element-text.ts';
 import { captureException } from '../../common/report.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import { TaggableSet } from '../../editor/taggable.ts';
-import { joinUndoSteps } from '../../editor/undo-step.ts';
+import { addEmptyStep, joinUndoSteps } from '../../editor/undo-step.ts';
 import type { Claim } from './claim.ts';
 import { deleteRevocably } from './deleted-claims.ts';
 import { extractDataFromClaims, findClaims } from './import-claims.ts';
@@ -63,15 +63,11 @@ async function writeOnIn(last: Claim, first: RichTextEditor, step: Batch): Promi
   const { editing, model } = editor;
   await renderSettled();
   if (!first.ui.focusTracker.isFocused) return;
-  const root = model.document.getRoot()!;
-  model.change((writer) => {
-    writer.setAttribute('pastedBehind', first.id, root); // an undo needs a change
-    writer.setSelection(root, 'end');
-    joinUndoSteps([
-      [first, step],
-      [editor, writer.batch],
-    ]);
-  });
+  joinUndoSteps([
+    [first, step],
+    [editor, addEmptyStep(editor)],
+  ]);
+  model.change((writer) => writer.setSelection(model.document.getRoot()!, 'end'));
   editing.view.focus();
   editing.view.scrollToTheSelection();
 }

@@ -57,6 +57,20 @@ test('the caret goes on behind a deleted section, which comes back by its messag
   expect(find('.zq-section:nth-of-type(2)')!.textContent).toContain('One.');
 });
 
+test('an undo where the caret goes on brings a deleted section back', async () => {
+  await openTwoSections();
+  await choose('Delete');
+  await vi.waitFor(() => expect(find('.zq-section:last-of-type')!.contains(document.activeElement)).toBe(true));
+  for (const [keys, left] of [
+    ['{Control>}z{/Control}', ['a', 'b']],
+    ['{Control>}y{/Control}', ['b']],
+    ['{Control>}z{/Control}', ['a', 'b']],
+  ] as const) {
+    await userEvent.keyboard(keys);
+    await vi.waitFor(() => expect(titles()).toEqual(left));
+  }
+});
+
 test('Backspace deletes an emptied claim, Delete those selected with Shift and arrows, and the message brings them back', async () => {
   fakeDocument({
     'spec/index.json': JSON.stringify({ sections: [{ proxyType: 'claims', id: 'c', title: 'Claims', options: {} }], migrations }),
@@ -79,6 +93,11 @@ test('Backspace deletes an emptied claim, Delete those selected with Shift and a
   await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}{Delete}');
   await vi.waitFor(() => expect(claims()).toHaveLength(0));
   await click(findAll('.zq-toast-message-link').at(-1)!);
+  await vi.waitFor(() => expect(claims()).toHaveLength(2));
+
+  await userEvent.click(claims()[1]!);
+  await vi.waitFor(() => expect(claims()[1]!.contains(document.activeElement)).toBe(true));
+  await userEvent.keyboard('{Backspace}{Control>}z{/Control}');
   await vi.waitFor(() => expect(claims()).toHaveLength(2));
 });
 

@@ -182,24 +182,17 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     );
   };
 
+  const life = new AbortController();
   // before the text that the browser still holds for selected
-  const first = { capture: true };
-  page.addEventListener('focusout', onFocusOut);
-  page.addEventListener('keydown', onSelectAll, first);
-  page.addEventListener('keydown', onKeydown);
-  page.addEventListener('mousedown', onMousedown);
-  page.addEventListener('copy', onCopy, first);
-  page.addEventListener('cut', onCopy, first);
-  page.addEventListener('paste', onPaste, first);
-  return () => {
-    page.removeEventListener('focusout', onFocusOut);
-    page.removeEventListener('keydown', onSelectAll, first);
-    page.removeEventListener('keydown', onKeydown);
-    page.removeEventListener('mousedown', onMousedown);
-    page.removeEventListener('copy', onCopy, first);
-    page.removeEventListener('cut', onCopy, first);
-    page.removeEventListener('paste', onPaste, first);
-  };
+  const early = { capture: true, signal: life.signal };
+  page.addEventListener('focusout', onFocusOut, life);
+  page.addEventListener('keydown', onSelectAll, early);
+  page.addEventListener('keydown', onKeydown, life);
+  page.addEventListener('mousedown', onMousedown, life);
+  page.addEventListener('copy', onCopy, early);
+  page.addEventListener('cut', onCopy, early);
+  page.addEventListener('paste', onPaste, early);
+  return () => life.abort();
 });
 
 /** For claims, whose editors ask for it at their ends. */
