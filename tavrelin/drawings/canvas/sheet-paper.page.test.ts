@@ -128,12 +128,13 @@ test('a path edited by its points keeps its place, and the element takes its siz
   expect(a).toMatchObject({ position: { x: 80, y: 100 }, size: { width: 120, height: 60 } });
 });
 
-test('the number of the sheet stands at the top, or turned at the right', () => {
+test('the number of the sheet stands at the top, or turned at the right, also when another window changed the sheet', () => {
   const number = () => {
     const text = paper.paper.svg.querySelector('.sheet-number')!;
     return [text.textContent, text.getAttribute('x'), text.getAttribute('transform')];
   };
   expect(number()).toEqual(['2/5', String(canvas.width / 2), null]);
+  canvas.fromJSON({ cells: [] });
   canvas.setPageMetrics(letterLandscape);
   const { width, height } = letterLandscape.clientSize;
   expect(number()).toEqual(['2/5', String(width), `rotate(90 ${width} ${height / 2})`]);

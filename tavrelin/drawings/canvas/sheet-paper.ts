@@ -84,7 +84,9 @@ export class SheetPaper extends EventEmitter<SheetPaperEvents> {
       onViewUpdate: updateConnectedLinks,
       getMediaUrl: (hash: string) => canvas.getMediaUrl(hash),
     } as object);
-    this.paper.cells.prepend(this.sheetNumber);
+    const showNumber = () => this.paper.cells.prepend(this.sheetNumber);
+    showNumber();
+    this.paper.listenTo(canvas.graph, 'reset', showNumber); // all that is on the sheet is drawn anew then
     this.setDrawingTextStyles(canvas.drawingTextStyles);
     this.sheetData = canvas.sheetData;
     this.pageMetrics = canvas.pageMetrics;
