@@ -101,7 +101,7 @@ test('Backspace deletes an emptied claim, Delete those selected with Shift and a
   await vi.waitFor(() => expect(claims()).toHaveLength(2));
 });
 
-test('the list counts the comments that stand in a text, and its selected claims are copied', async () => {
+test('the list counts the comments that stand in a text, and its selected claims are copied and deleted', async () => {
   const author = { uuid: 'x', firstName: 'A', lastName: 'B', email: 'a@b.test' };
   const comments = [{ guid: 'c', author, timestamp: '2026-01-01T00:00:00Z', content: 'Why?' }];
   const threads = ['here', 'gone'].map((guid) => ({ guid, locator: { path: 'spec/a.html' }, comments }));
@@ -126,6 +126,8 @@ test('the list counts the comments that stand in a text, and its selected claims
   const clipboardData = new DataTransfer();
   document.activeElement!.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
   expect(clipboardData.getData('text/plain')).toBe('1. A lever.\n\n2. A valve.');
+  await userEvent.keyboard('{Delete}');
+  await vi.waitFor(() => expect(rows()).toHaveLength(3));
 });
 
 test('claims typed while another window writes are all there, each in its own place', async () => {
