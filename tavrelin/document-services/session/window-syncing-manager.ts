@@ -72,6 +72,7 @@ export class WindowSyncingManager {
   private loadBefore: { readonly time: number | undefined } | undefined;
   /** Time of the first change that is not written yet. */
   private changedSince: number | undefined;
+  private latestChange = 0;
 
   static async create(owner: Owner, { migrateSuggestionAuthorsTo, ...options }: WindowSyncingOptions = {}): Promise<WindowSyncingManager> {
     const appConfig = owner.lookup('service:app-config') as AppConfigService;
@@ -111,10 +112,7 @@ export class WindowSyncingManager {
       styles: services.styles,
       paragraphNumbering: services.caseData.enableParagraphNumbering,
     }));
-    const onDirty = () => {
-      // asking here: a restarted task would forget the write that waits
-      if (!this.isLoadingFilesystem) this.perform(this.setDirty.perform());
-    };
+    const onDirty = () => this.noteChange();
     services.on('dirty', onDirty);
     events.listen({
       'file-view:set-writer': (isNowWriter) => this.onSetWriter(isNowWriter),
@@ -144,13 +142,21 @@ export class WindowSyncingManager {
     return this.isGuarded || (!!this.loadBefore && this.loadBefore.time !== this.services.lastDataLoad);
   }
 
-  /** Restartable: a burst of edits is written once, after the last. */
-  setDirty = restartableTask(async (): Promise<void> => {
+  private noteChange(): void {
     if (this.isLoadingFilesystem || !this.isWriter) return;
+    this.latestChange = Date.now();
     this.file.markDirty();
+    // not anew at every key: whatever a task does is told to the whole window
+    if (!this.setDirty.isRunning) this.perform(this.setDirty.perform());
+  }
+
+  /** A burst of edits is written once, after the last. */
+  setDirty = dropTask(async (): Promise<void> => {
     const delay = environment.writeDataTimeout;
-    const waited = Date.now() - (this.changedSince ??= Date.now());
-    await timeout(Math.max(0, Math.min(delay, MOST_DELAYS * delay - waited)));
+    const first = (this.changedSince ??= this.latestChange);
+    const rest = () => Math.max(0, Math.min(this.latestChange + delay, first + MOST_DELAYS * delay) - Date.now());
+    do await timeout(rest());
+    while (rest());
     void this.writeData.perform().catch((error: unknown) => {
       if (!didCancel(error)) captureException(new Error('Failed to write data', { cause: error }), { writeDataError: messageOf(error) });
     });
@@ -235,7 +241,7 @@ export class WindowSyncingManager {
       return;
     }
     this.isWriter = true;
-    if (this.file.isDirty) this.perform(this.setDirty.perform()); // the last write had failed
+    if (this.file.isDirty) this.noteChange(); // the last write had failed
     void this.heldInput.release();
   }
 

@@ -36,6 +36,8 @@ export abstract class RichText extends EventEmitter<RichTextEvents> {
 
   // New objects, not counters: counting would read what it writes
   @tracked private content = {};
+  /** Since the last change. Who has not looked knows of that one; telling again at each key would look through the whole window. */
+  private isFollowed = true;
   @tracked private tagging = {};
   @tracked private labelling = {};
   private readonly flags: ChangeFlags[] = [];
@@ -65,7 +67,7 @@ export abstract class RichText extends EventEmitter<RichTextEvents> {
 
   @cached
   get html(): string {
-    void this.content;
+    this.follow();
     return this.getHtml();
   }
   set html(html: string | null | undefined) {
@@ -74,6 +76,7 @@ export abstract class RichText extends EventEmitter<RichTextEvents> {
 
   /** What calls this while it draws, draws again when the content changes. Reading `html` does too, but writes it out. */
   follow(): void {
+    this.isFollowed = true;
     void this.content;
   }
 
@@ -96,7 +99,7 @@ export abstract class RichText extends EventEmitter<RichTextEvents> {
   }
 
   get markers(): readonly Marker[] {
-    void this.content;
+    this.follow();
     return [...this.model.markers.getMarkersIntersectingRange(this.modelRange)];
   }
 
@@ -119,7 +122,7 @@ export abstract class RichText extends EventEmitter<RichTextEvents> {
 
   /** Keeps auto-sync markers and drops all others. */
   toDocumentFragment(): ModelDocumentFragment {
-    void this.content;
+    this.follow();
     const { model, editor } = this;
     if (editor.plugins.has('MarkerPlaceholders')) {
       const keep = (name: string) => (markerGroup(name) === markerGroups.autoSync ? 'keep' : 'discard');
@@ -167,7 +170,8 @@ export abstract class RichText extends EventEmitter<RichTextEvents> {
   // For the subclass to call after every change of its content, and of the tags in it
 
   protected contentChanged(): void {
-    this.content = {};
+    if (this.isFollowed) this.content = {};
+    this.isFollowed = false;
     this.fire('change', this.getFlags(), this);
   }
   protected tagsChanged(): void {
