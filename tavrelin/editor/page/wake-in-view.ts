@@ -59,6 +59,7 @@ function findNear(): ReadonlySet<Element> {
   };
   return new Set(
     [...shown].filter((element) => {
+      if (!element.checkVisibility({ contentVisibilityAuto: true })) return false; // far away: its box would have to be laid out
       const [box, view] = [element.getBoundingClientRect(), viewOf(element.closest<HTMLElement>('[tabindex="-1"]'))];
       const margin = view.height * MARGIN;
       return box.width > 0 && box.bottom > view.top - margin && box.top < view.bottom + margin;
