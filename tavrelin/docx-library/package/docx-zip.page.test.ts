@@ -117,8 +117,8 @@ test('a damaged part that can be spared is reported and kept as it is', async ()
   const messages: string[] = [];
   ooxmlLibraryConfig.logger = (message) => messages.push(message);
   const opened = await openDocx(await makePackage(p('x'), { 'word/comments.xml': '<w:comments', 'word/settings.xml': '<w:settings' }));
-  expect(messages).toEqual([expect.stringContaining('The part "comments" of the Word document is damaged')]);
   opened.updateZip();
+  expect(messages).toEqual([expect.stringContaining('The part "comments" of the Word document is damaged')]);
   await opened.generateAsync();
   ooxmlLibraryConfig.reset();
   for (const name of ['comments', 'settings']) expect(await opened.file(`/word/${name}.xml`)!.text()).toBe(`<w:${name}`);

@@ -9,12 +9,11 @@ import { Docx } from '../docx.ts';
 import { ooxmlLibraryConfig } from './library-config.ts';
 import { repairRecognisedText } from './ocr-repair.ts';
 import { appendRelationship, defineContentType, findPackageAuthors, makePeople, PackageIndex } from './package-index.ts';
-import { isPartKind, readXml, XML_DECLARATION, type DocxPart, type PartData, type PartKind } from './package-parts.ts';
+import { isPartKind, partVersions, readXml, XML_DECLARATION, type DocxPart, type PartData, type PartKind } from './package-parts.ts';
 import { STRICT_WORD_NAMESPACE, toStrictNamespaces } from '../dom/namespaces.ts';
 import { readRelationships } from './package-relationships.ts';
 import { parseXml } from '../dom/parse-xml.ts';
 import { w } from '../dom/selector-makers.ts';
-import { TreeVersion } from '../../common/tree-version.ts';
 
 export type { PartData, PartEntry, PartKind } from './package-parts.ts';
 
@@ -35,8 +34,6 @@ const IMAGE = /\/relationships\/image$/;
 export class DocxZip {
   readonly zippedDocx: ZipArchive;
   readonly docx: Docx;
-  /** Tell which parts have changed since they were read. */
-  readonly #versions = new Map<Document, TreeVersion>();
 
   constructor(zip: ZipArchive, docx: Docx) {
     this.zippedDocx = zip;
@@ -44,9 +41,7 @@ export class DocxZip {
   }
 
   static async loadFromZip(zip: ZipArchive): Promise<DocxZip> {
-    const docxZip = new DocxZip(zip, await Docx.loadFromZipFile(zip));
-    for (const part of Object.values(docxZip.docx.documents)) docxZip.#versions.set(part, new TreeVersion(part));
-    return docxZip;
+    return new DocxZip(zip, await Docx.loadFromZipFile(zip));
   }
 
   static async loadFromPath(path: string): Promise<DocxZip> {
@@ -79,8 +74,7 @@ export class DocxZip {
     const isStrict = docx.wDocument.namespaceURI === STRICT_WORD_NAMESPACE;
     for (const [part, kind] of Object.entries(writtenParts) as [DocxPart, PartKind][]) {
       const tree = docx.documents[part];
-      const version = this.#versions.get(tree);
-      if (version?.current === 0) continue;
+      if (docx === this.docx && partVersions.get(tree)?.current === 0) continue;
       if (tree.documentElement.firstElementChild) {
         // a text from elsewhere may hold characters that would make the whole part unreadable
         const xml = replaceInvalidXmlCharacters(new XMLSerializer().serializeToString(tree.documentElement), '');

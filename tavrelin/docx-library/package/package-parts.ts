@@ -1,5 +1,6 @@
 /** Finds the parts of a Word package that the library works with, and stands in for those that a package lacks. */
 import type { ZipArchive, ZipEntry } from '../../../lib/zip-archive/zip-archive.ts';
+import { TreeVersion } from '../../common/tree-version.ts';
 import { parse } from '../dom/dom-nodes.ts';
 import { ooxmlLibraryConfig } from './library-config.ts';
 import { namespaces } from '../dom/namespaces.ts';
@@ -88,8 +89,17 @@ export const emptyParts: Readonly<Record<DocxPart | 'people', string>> = {
   people: makeEmptyPart('w15:people'),
 };
 
-/** A damaged part that a document can do without is left out, and reported. */
+/** Tell whether a part has changed since it was parsed. */
+export const partVersions = new WeakMap<Document, TreeVersion>();
+
 export function parsePart(part: DocxPart, xml?: string): Document {
+  const tree = parseOrReplace(part, xml);
+  partVersions.set(tree, new TreeVersion(tree));
+  return tree;
+}
+
+/** A damaged part that a document can do without is left out, and reported. */
+function parseOrReplace(part: DocxPart, xml?: string): Document {
   try {
     return parseXml(xml || emptyParts[part]);
   } catch (error) {
