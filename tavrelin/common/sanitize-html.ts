@@ -25,9 +25,16 @@ export const sanitizerConfig = (): Config => ({
 /** Most labels and names are nothing but words. Cleaning takes 80 µs a text, and a document has thousands of them. */
 const PLAIN_WORDS = /^(?:[^<>&\u00a0]*|<p>[^<>&\u00a0]*<\/p>)$/;
 
+/** What came out lately. A text that was cleaned to be written is cleaned again when it is read. */
+const cleaned = new Set<string>();
+const MOST_CLEANED = 50;
+
 export function sanitizeHtml(html: string): string {
-  if (PLAIN_WORDS.test(html)) return html;
-  return getSanitizer().sanitize(html, { ...sanitizerConfig(), RETURN_DOM: false, RETURN_DOM_FRAGMENT: false });
+  if (PLAIN_WORDS.test(html) || cleaned.has(html)) return html;
+  const clean = getSanitizer().sanitize(html, { ...sanitizerConfig(), RETURN_DOM: false, RETURN_DOM_FRAGMENT: false });
+  if (cleaned.size === MOST_CLEANED) cleaned.clear();
+  cleaned.add(clean);
+  return clean;
 }
 
 /** The sanitiser with the hooks below, for callers that clean a node in place with `sanitizerConfig`. */

@@ -4,6 +4,7 @@ import { textParagraph } from '../common/html-text.ts';
 import { pause } from '../common/in-steps.ts';
 import { replaceTextRange } from '../common/text-offsets.ts';
 import type { ParagraphMap } from '../document-services/base/text-places.ts';
+import { doneSpecMigrations } from '../document-services/spec/section-migrations.ts';
 import { entryPaths } from '../document-services/storage/entry-paths.ts';
 import type { Docx } from '../docx-library/docx.ts';
 import { DecoratedDocx } from '../docx-library/patent/decorated-docx.ts';
@@ -52,6 +53,7 @@ export async function fromDocxZip({ docx }: Pick<DocxZip, 'docx'>, options: ZipI
   if (!trackChanges) docx.acceptAllChanges(docx.body);
   const zip = await QvZipFlex.new();
   Object.assign(await zip.readJson<object>(entryPaths.caseData), { isPageSizeA4: isPageSizeA4(docx) });
+  Object.assign(await zip.getSpecIndex(), { migrations: doneSpecMigrations });
   const result = await importDocument(zip, new DecoratedDocx(docx), { ...options, trackChanges });
   await zip.updateZipObj();
   return result;

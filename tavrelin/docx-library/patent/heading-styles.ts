@@ -38,13 +38,16 @@ class FeatureCounts {
 export const isInTable = (paragraph: Element): boolean => paragraph.closest('*|tbl') !== null;
 
 /** Between -1 and 1: positive when the paragraph looks like the document's headings. Not a number without both kinds. */
-export function getStyleTester(document: DecoratedDocx): (paragraph: Element) => number {
+export function getStyleTester(
+  document: DecoratedDocx,
+  texts: ReadonlyMap<Element, string> = new Map(document.getVisibleParagraphs().map((each) => [each, document.getVisibleText(each)])),
+): (paragraph: Element) => number {
   const identifier = new SectionHeadingIdentifier();
   const headings = new FeatureCounts();
   const body = new FeatureCounts();
-  for (const paragraph of document.getVisibleParagraphs()) {
+  for (const [paragraph, text] of texts) {
     if (isInTable(paragraph)) continue;
-    const tag = identifier.identifyHeading(document.getVisibleText(paragraph));
+    const tag = identifier.identifyHeading(text);
     if (!tag || hasBodyTextNumbering(document, paragraph)) {
       body.add(readFeatures(document, paragraph));
       continue;

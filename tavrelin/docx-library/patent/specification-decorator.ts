@@ -28,7 +28,7 @@ export class SpecificationDecorator {
     const readText = (paragraph: Element) => this.decoratedDocx.getVisibleText(paragraph).replace(/[⁰¹²³⁴-⁹]+$/, ''); // a heading may have a note
     const texts = new Map(all.map((paragraph) => [paragraph, readText(paragraph)]));
     const getText = (paragraph: Element) => texts.get(paragraph)!;
-    const getScore = getStyleTester(this.decoratedDocx);
+    const getScore = getStyleTester(this.decoratedDocx, texts);
     const identifier = new SectionHeadingIdentifier();
 
     const start = all.findIndex((paragraph) => !isInTable(paragraph) && !isBibliographic(getText(paragraph)));
