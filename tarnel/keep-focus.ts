@@ -17,7 +17,11 @@ export function keepFocus(layer: Element): () => void {
     if (activeElement && activeElement !== document.body && !layer.contains(activeElement)) return;
     let target = before.get(layer);
     // one dialog led to another: go back to where the first was opened
-    while (target && !target.isConnected) target = before.get(target.closest('dialog, [popover]')!);
+    while (target && !target.isConnected) {
+      const gone = target.closest('dialog, [popover]')!;
+      target = before.get(gone);
+      before.delete(gone); // two that were opened from each other would lead round in a circle
+    }
     if (target instanceof HTMLElement && target.dispatchEvent(new Event(FOCUS_RETURN, { cancelable: true })))
       target.focus({ preventScroll: true });
   };
