@@ -2,6 +2,7 @@
 import { PendingActions, Plugin, type Context, type EditorConfig, type PluginConstructor } from 'ckeditor5';
 import { createEditor, type CollaborationData, type RichTextEditor } from '../../editor/create-editor.ts';
 import type { EditorFeatures } from '../../editor/editor-features.ts';
+import { readAhead } from '../../editor/tagging/container-html.ts';
 import type { CaseDataService } from './case-data-service.ts';
 import { SleepingTexts } from './sleeping-texts.ts';
 
@@ -75,6 +76,12 @@ export class EditorsManager {
     const hidden = await (isShared ? (this.numberedTexts ??= createHidden()) : createHidden());
     const createAwake = (config: EditorConfig) => this.createDocumentEditor(features, { ...options, ...config });
     return new SleepingTexts(hidden, createAwake, this.configured.collaborationData.suggestions);
+  }
+
+  /** Long texts of sections and figures, before they are loaded: else the page would stand still. Only of a document that is never shown. */
+  async readAhead(html: string): Promise<void> {
+    const editor = await this.numberedTexts;
+    if (editor) await readAhead(editor, html);
   }
 
   /** Review mode tracks changes and disables the options of synchronised content. */

@@ -1,5 +1,6 @@
 /** A Word document read as a patent document: its paragraphs have ids and sections, its claims their parts. */
 import { SectionTag } from '../../claim-language/section-tag.ts';
+import { pause } from '../../common/in-steps.ts';
 import { decorateClaims, markDoubleBracketDeletions } from './claim-decoration.ts';
 import { ensureClaimParagraphs } from './claim-lines.ts';
 import { isOoxmlClaimTagValue, OoxmlClaimTags, TAGS, type OoxmlClaimTag } from './claim-tags.ts';
@@ -57,10 +58,24 @@ export class DecoratedDocx extends DocxPropertyManager {
     if (!options.doNotDecorate && !this.hasNamespace(docx)) this.decorate(options);
   }
 
-  decorate(options: DecorationOptions = {}): this {
+  /** As the constructor, but during a long document the page gets its turn. */
+  static async make(docx: Docx): Promise<DecoratedDocx> {
+    const document = new DecoratedDocx(docx, { doNotDecorate: true });
+    const steps = document.hasNamespace(docx) ? [].values() : document.decorationSteps();
+    while (!steps.next().done) await pause();
+    return document;
+  }
+  decorate(options?: DecorationOptions): this {
+    const steps = this.decorationSteps(options);
+    while (!steps.next().done);
+    return this;
+  }
+  private *decorationSteps(options: DecorationOptions = {}): Generator<void> {
     this.ignorePropertiesNamespace(this.docx);
     const hasStatuses = this.ensureClaimParagraphs();
+    yield;
     new SpecificationDecorator(this).decorateSpecification(options);
+    yield;
     this.decorateClaims(options);
     if (hasStatuses) {
       // claims with statuses stand in a response, whose other text is its remarks
@@ -68,7 +83,6 @@ export class DecoratedDocx extends DocxPropertyManager {
         if (this.getSectionKey(paragraph) === SectionTag.unknownSection) setSectionContent(this, paragraph, SectionTag.officeActionSection);
       }
     }
-    return this;
   }
   /** Takes away everything that decorating put in. Run it before the file goes to a user. */
   undecorate(): this {

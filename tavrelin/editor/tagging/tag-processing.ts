@@ -6,15 +6,13 @@ import {
   AttributeOperation,
   InsertOperation,
   MarkerOperation,
-  ModelDocumentFragment,
-  ModelElement,
-  ModelText,
   MoveOperation,
   Paragraph,
   Plugin,
   type Editor,
   type Model,
-  type ModelNode,
+  type ModelDocumentFragment,
+  type ModelElement,
   type ModelPosition,
   type ModelRange,
   type ModelWriter,
@@ -22,8 +20,8 @@ import {
 } from 'ckeditor5';
 import { addTrackedCommand } from '../function-command.ts';
 import type { TaggableSet } from '../taggable.ts';
+import { CONTAINER, readHtml, writeHtml } from './container-html.ts';
 
-const CONTAINER = 'container';
 /** Looking for names in more of them at once would keep the page waiting. */
 const LETTERS_PER_STEP = 15_000;
 
@@ -64,10 +62,7 @@ export class TagProcessing extends Plugin {
     addTrackedCommand(editor, 'getContainer', findContainer);
     addTrackedCommand(editor, 'getContainerHtml', (_editor, id: string) => {
       const container = findContainer(editor, id);
-      if (!container) return null;
-      if (container.isEmpty) return '';
-      const words = plainWordsOf(model, container);
-      return words ? `<p>${words}</p>` : editor.data.processor.toData(editor.data.toView(container, { skipListItemIds: true }));
+      return container ? writeHtml(editor, container) : null;
     });
     addTrackedCommand(editor, 'findAndTagInContainer', (_editor, container: ModelElement, taggables: TaggableSet) =>
       model.enqueueChange({ isUndoable: false }, () => {
@@ -195,26 +190,6 @@ function changeAlone(model: Model, run: (writer: ModelWriter) => void): void {
   if (filling.has(model)) model.change(run);
   else model.enqueueChange({ isUndoable: false }, run);
 }
-
-/** Most names are nothing but words. Written and read as HTML, a thousand of them take half a second. */
-const PLAIN_WORDS = /^(?:<p>)?([^\s<>&]+(?: [^\s<>&]+)*)(?:<\/p>)?$/;
-
-function readHtml({ data }: Editor, html: string): ModelDocumentFragment {
-  if (!html) return new ModelDocumentFragment();
-  const [, words] = PLAIN_WORDS.exec(html) ?? [];
-  if (!words) return data.toModel(data.processor.toView(html), CONTAINER);
-  return new ModelDocumentFragment(new ModelElement('paragraph', {}, new ModelText(words)));
-}
-
-function plainWordsOf({ markers }: Model, container: ModelElement): string | undefined {
-  const [paragraph, second] = container.getChildren();
-  if (second || !paragraph?.is('element', 'paragraph') || !isBare(paragraph)) return undefined;
-  const [text, other] = paragraph.getChildren();
-  const isPlain = !other && text?.is('$text') && isBare(text) && PLAIN_WORDS.test(text.data);
-  return isPlain && markers[Symbol.iterator]().next().done ? text.data : undefined;
-}
-
-const isBare = (node: ModelNode): boolean => !!node.getAttributes().next().done;
 
 function updateContainer(editor: Editor, id: string, content: string | ModelDocumentFragment | null): void {
   const { model } = editor;
