@@ -3,6 +3,10 @@ export class PendingCall {
   private call: (() => void) | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
+  get isDue(): boolean {
+    return !!this.call;
+  }
+
   schedule(call: () => void, delay: number): void {
     clearTimeout(this.timer);
     this.call = call;

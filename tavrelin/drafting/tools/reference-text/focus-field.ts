@@ -1,3 +1,8 @@
 /** Lets the user write in the field of an object that was scrolled to. Later, since its editor may only just come. */
+import { bringCaret } from '../../../common/caret-on-its-way.ts';
+
 export const focusField = (id: string): void =>
-  void setTimeout(() => document.getElementById(`navListItem${id}`)?.querySelector<HTMLElement>('[role="textbox"]')?.focus());
+  void bringCaret(async () => {
+    await new Promise((later) => setTimeout(later));
+    document.getElementById(`navListItem${id}`)?.querySelector<HTMLElement>('[role="textbox"]')?.focus();
+  });
