@@ -145,7 +145,7 @@ export function couplingLayout(): object {
   return {
     pages: pages.map(({ texts }, index) => {
       const lines = texts.map(([content, x, y]) => {
-        const [left, top, right, bottom] = [x, y - 10, x + content.length * 6, y + 2].map((points) => points / 72);
+        const [left, top, right, bottom] = [x, y - 10, x + content.length * 6.7, y + 2].map((points) => points / 72);
         return { content, polygon: [left, top, right, top, right, bottom, left, bottom], confidence: 0.99 };
       });
       return { pageNumber: index + 1, angle: 0, width: WIDTH / 72, height: HEIGHT / 72, unit: 'inch', lines, words: lines };

@@ -1,7 +1,7 @@
 import { click, find, findAll } from '@ember/test-helpers';
 import type { Editor } from 'ckeditor5';
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { fakeShell } from '../../../tests/fake-bridge.ts';
 import { fakeDocument } from '../../../tests/fake-document.ts';
 import { setupWindow, visit } from '../../../tests/page.ts';
@@ -45,6 +45,16 @@ test('who clicks a section in the list and types writes below its heading', asyn
   await userEvent.click(row);
   await userEvent.keyboard('Now t');
   await vi.waitFor(() => expect(find('.zq-section:last-of-type .ck-content')!.textContent).toMatch(/B.*Now tTwo/s));
+});
+
+test('a window that becomes narrow keeps one side, so that the page has room', async () => {
+  await page.viewport(1440, 900);
+  await openTwoSections();
+  await click('.zq-side-panel [role="tab"]');
+  const sides = () => findAll('.zq-document-panes .zq-pane').length;
+  expect(sides()).toBe(2);
+  await page.viewport(1000, 700);
+  await vi.waitFor(() => expect(sides()).toBe(1));
 });
 
 test('the caret goes on behind a deleted section, which comes back by its message', async () => {
