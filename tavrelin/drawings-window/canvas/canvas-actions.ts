@@ -93,12 +93,14 @@ export class CanvasActions {
 
   private addElement(name: string, point: Point, options?: AddCellOptions): void {
     const element = createElementFromStencil(name, this.newElement(point));
-    const over = this.overshoot(element.getBBox());
-    this.add(element.translate(-over.x, -over.y), options ?? { addToPart: element.getShape().shouldCreatePart });
+    this.add(element, options ?? { addToPart: element.getShape().shouldCreatePart });
   }
 
   private add(model: CellModel, options: AddCellOptions): void {
-    this.page.onCellsAdded([this.page.figure.addCell(model, options)]);
+    const { figure } = this.page;
+    const cell = figure.addCell(model, options);
+    figure.canvas.snapToCanvas(cell); // with its number, which may stand beside it
+    this.page.onCellsAdded([cell]);
   }
 
   /** How far it lies beyond an edge of the page. */

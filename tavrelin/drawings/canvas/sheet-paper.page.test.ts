@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ElementCell } from '../cells/cell.ts';
 import { letterLandscape } from '../cells/page-metrics.ts';
 import { StickySettings } from '../figures/sticky-settings.ts';
+import type { ElementView } from './element-view.ts';
 import { SheetCanvas } from './sheet-canvas.ts';
 import type { SheetPaper } from './sheet-paper.ts';
 import { modifierKeys, SheetMouse, type Spot } from './testing/sheet-mouse.ts';
@@ -126,6 +127,15 @@ test('a path edited by its points keeps its place, and the element takes its siz
   expect(a).toMatchObject({ position: { x: 100, y: 100 }, size: { width: 100, height: 60 }, pathData: expect.stringMatching(/100 60/) });
   await mouse.drag([100, 100], [-20, 0]);
   expect(a).toMatchObject({ position: { x: 80, y: 100 }, size: { width: 120, height: 60 } });
+});
+
+test('a number beside an element is not pushed off the page', () => {
+  const [element] = add('b', { partNumber: '106', outsideNumbers: true, numberPosition: { connectionAngle: 180, leadLineAngle: 180 } });
+  paper.paper.updateViews();
+  paper.selectElements([element!]);
+  paper.translateSelection(-500, 0);
+  const { x } = (element!.model.findView(paper.paper) as unknown as ElementView).covers;
+  expect([x, element!.position.x > 40]).toEqual([expect.closeTo(0), true]);
 });
 
 test('the number of the sheet stands at the top, or turned at the right, also when another window changed the sheet', () => {

@@ -79,9 +79,11 @@ export function setWithUndo<C extends Cell>(
   const changes = cells.flatMap((cell) => {
     const next = typeof values === 'function' ? values(cell) : clone(values);
     if (arePropertiesEqual(cell, next)) return [];
-    const names = Object.keys(next) as (keyof C)[];
+    const placesNumber = 'numberPosition' in next;
+    const names = [...Object.keys(next), ...(placesNumber ? ['position'] : [])] as (keyof C)[];
     const oldValues = pick(cell, names);
     Object.assign(cell, next);
+    if (placesNumber) figure.canvas.snapToCanvas(cell); // beyond the page, the number would be cut off
     return [new CellChange(cell, oldValues, pick(cell, names))];
   });
   graph.stopBatch('change');
