@@ -1,7 +1,7 @@
 /**
  * Ctrl+Shift+Space types a no-break space. Shift+Enter is Enter: texts have paragraphs and no other line breaks.
  * What is typed at a selected picture or formula goes on below it: a new one is selected, and the next letter would replace it.
- * "[general field]" of a template is highlighted until something is typed over it.
+ * "[general field]" of a template is highlighted until something is typed over it. What is typed before it is text of one's own.
  */
 import { Plugin, priorities, ViewDocumentDomEventData, type ViewDocumentEnterEvent, type ViewDocumentInsertTextEvent } from 'ckeditor5';
 import { getRangeText } from '../fields/model-text.ts';
@@ -28,7 +28,10 @@ export class CustomTyping extends Plugin {
     this.listenTo<ViewDocumentInsertTextEvent>(view.document, 'insertText', goOnBelow, { priority: priorities.high - 1 });
     const fillIn = () => {
       const { selection } = model.document;
-      if (selection.isCollapsed || !/^\[[^[\]]*\]$/.test(getRangeText(model, selection.getFirstRange()!))) return;
+      const range = selection.getFirstRange()!;
+      const { isAtStart, nodeAfter } = range.start;
+      const isBefore = range.isCollapsed && isAtStart && !!nodeAfter?.is('$text') && nodeAfter.data.startsWith('[');
+      if (!isBefore && !/^\[[^[\]]*\]$/.test(getRangeText(model, range))) return;
       model.change((writer) => writer.removeSelectionAttribute('highlight'));
     };
     this.listenTo(this.editor.commands.get('insertText')!, 'execute', fillIn, { priority: 'highest' });

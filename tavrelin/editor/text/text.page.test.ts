@@ -21,6 +21,13 @@ test('what fills in a highlighted placeholder is not highlighted', async () => {
   expect(editor.getData()).toBe('<p>In ab and <mark class="marker-yellow">ab</mark>.</p>');
 });
 
+test('what is typed before a highlighted placeholder is not highlighted', async () => {
+  const editor = await makeEditor('<p><mark class="marker-yellow">[field]</mark></p>', { features: { highlight: true } });
+  select(editor, '^[field]');
+  await press(editor, 'ab');
+  expect(editor.getData()).toBe('<p>ab<mark class="marker-yellow">[field]</mark></p>');
+});
+
 test('Shift+Enter begins a paragraph, too', async () => {
   const editor = await makeEditor('<p>line</p>');
   select(editor, 'line^');
