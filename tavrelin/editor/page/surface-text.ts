@@ -14,7 +14,7 @@ const prepared = new WeakSet<ViewRootEditableElement>();
 export const setPlaceholder = modifier((_element: HTMLElement, [editor, text = '']: [RichTextEditor, string | undefined]) => {
   const { view } = editor.editing;
   const root = view.document.getRoot()!;
-  if (!prepared.has(root)) enableViewPlaceholder({ view, element: root, isDirectHost: false });
+  if (!prepared.has(root)) enableViewPlaceholder({ view, element: root, isDirectHost: false, keepOnFocus: true });
   prepared.add(root);
   root.placeholder = text;
 });
