@@ -100,6 +100,8 @@ async function writeDocument(path: string, size: Size): Promise<void> {
   writeFileSync(path, await archive.generateAsync());
 }
 
+const median = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1]!;
+
 /** Milliseconds until a claim that was far away takes keys. */
 async function enterClaim({ frame }: MeasuredWindow, number: number): Promise<number> {
   const text = frame.locator('.zq-claim [data-text]').nth(number - 1);
@@ -136,25 +138,35 @@ async function keyTime(window: MeasuredWindow, claim: number): Promise<number> {
     await window.rest(); // the texts around it wake, and lists follow what was written
     words.push((await window.busy(() => keyboard.type(keys, { delay: 60 }))) / keys.length);
   }
-  return words.sort((a, b) => a - b)[2]!;
+  return median(words);
 }
 
 export async function run(): Promise<BenchRow[]> {
   const folder = mkdtempSync(join(tmpdir(), 'kelvo-bench-'));
-  const sizes = { first: none, empty: none, short: { ...none, claims: 20 }, long };
+  const sizes = {
+    first: none,
+    empty: none,
+    long,
+    'empty 2': none,
+    'long 2': long,
+    'empty 3': none,
+    'long 3': long,
+    short: { ...none, claims: 20 },
+  };
   const path = (name: string) => join(folder, `${name}.kv`);
   try {
     for (const [name, size] of Object.entries(sizes)) await writeDocument(path(name), size);
     await using program = await startProgram();
-    await open(program, path('first'), 0); // reads the code from disk
-    const empty = await open(program, path('empty'), 1);
-    const short = await open(program, path('short'), 2);
-    const patent = await open(program, path('long'), 3);
+    const opened: Awaited<ReturnType<typeof open>>[] = []; // the first one reads the code from disk
+    for (const name of Object.keys(sizes)) opened.push(await open(program, path(name), opened.length));
+    const [, empty, patent] = opened as [unknown, (typeof opened)[0], (typeof opened)[0]];
+    const short = opened.at(-1)!;
+    const readable = (first: number) => median([0, 2, 4].map((next) => opened[first + next]!.readable));
     const memory = { ours: await patent.window.memory(), rival: { name: 'of an empty document', value: await empty.window.memory() } };
     const clicks: number[] = [];
     for (const claim of [5, 125, 250, 60]) clicks.push(await enterClaim(patent.window, claim));
     return [
-      { work: 'a patent can be read', ours: patent.readable, rival: { name: 'an empty document', value: empty.readable }, limit: 1.5 },
+      { work: 'a patent can be read', ours: readable(2), rival: { name: 'an empty document', value: readable(1) }, limit: 1.5 },
       { work: 'a click until the text takes keys', ours: Math.max(...clicks), limit: 100 },
       {
         work: 'a key in a patent',

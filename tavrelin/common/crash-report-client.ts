@@ -71,7 +71,10 @@ class CrashReportClient implements ErrorReporter<CrashReportOptions, AddOn> {
 
   init = (options: CrashReportOptions): void => {
     this.options = options;
-    window.addEventListener('error', ({ error, message }) => this.captureException(error ?? message));
+    window.addEventListener('error', ({ error, message }) => {
+      // the browser tells the other sizes with the next frame: nothing has failed
+      if (!message.startsWith('ResizeObserver loop')) this.captureException(error ?? message);
+    });
     window.addEventListener('unhandledrejection', ({ reason }) => this.captureException(reason));
     for (const addOn of options.addOns ?? []) addOn(this);
   };

@@ -38,6 +38,9 @@ export interface ClaimsServiceEvents extends DocumentServiceEvents {
   claimNumbersUpdated: [];
 }
 
+/** `index` is its place in the list, by default the end. */
+type PlacedClaimData = NewClaimData & { readonly index?: number };
+
 const plainStyle = { capitalization: 'lower' as StatusCapitalization, bold: false, italic: false };
 
 /** Operations that make texts are asynchronous. */
@@ -205,14 +208,22 @@ export class ClaimsService extends EventEmitter<ClaimsServiceEvents> implements 
 
   // Changes of the list
 
-  /** `index` is its place in the list, by default the end. */
-  async addClaim({ index, ...data }: NewClaimData & { readonly index?: number } = {}): Promise<Claim> {
-    await this.texts.prepare([data.previousStatus]);
-    const claim = this.createClaim(data);
-    this.claims = this.claims.toSpliced(this.checkedPlace(index), 0, claim);
-    this.files.changed.add(claim); // one that comes back may still have its file, with older text
+  async addClaim(claim: PlacedClaimData = {}): Promise<Claim> {
+    return (await this.addClaims([claim]))[0]!;
+  }
+  /** Many in one step, since all texts follow each change of the list. */
+  async addClaims(added: readonly PlacedClaimData[]): Promise<Claim[]> {
+    await this.texts.prepare(added.map(({ previousStatus }) => previousStatus));
+    const claims = [...this.claims];
+    const created = added.map(({ index, ...data }) => {
+      const claim = this.createClaim(data);
+      claims.splice(checkedPlace(claims, index), 0, claim);
+      this.files.changed.add(claim); // one that comes back may still have its file, with older text
+      return claim;
+    });
+    this.claims = claims;
     this.setAllDirty();
-    return claim;
+    return created;
   }
 
   deleteClaim(claim: Claim): void {
@@ -261,13 +272,6 @@ export class ClaimsService extends EventEmitter<ClaimsServiceEvents> implements 
       if (!isKnown) captureException('claim not found');
       return isKnown;
     });
-  }
-
-  private checkedPlace(index = this.claims.length): number {
-    if (index < 0) captureException("index can't be negative");
-    else if (index > this.claims.length) captureException("index can't be off the end of the list");
-    else return index;
-    return this.claims.length;
   }
 
   // What is to be written
@@ -357,6 +361,14 @@ export class ClaimsService extends EventEmitter<ClaimsServiceEvents> implements 
       this.isFilling = false;
     }
   }
+}
+
+/** `index`, or the end. */
+function checkedPlace(claims: readonly Claim[], index = claims.length): number {
+  if (index < 0) captureException("index can't be negative");
+  else if (index > claims.length) captureException("index can't be off the end of the list");
+  else return index;
+  return claims.length;
 }
 
 const byNumber = (one: Claim, other: Claim): number => one.number - other.number;

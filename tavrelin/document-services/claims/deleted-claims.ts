@@ -16,7 +16,8 @@ export function deleteRevocably(service: ClaimsService, claims: readonly Claim[]
   service.deleteClaims(inOrder);
 
   return async () => {
-    for (const { index, ...claim } of deleted) await service.addClaim({ ...claim, index: Math.min(index, service.claims.length) });
+    const count = service.claims.length;
+    await service.addClaims(deleted.map((claim, added) => ({ ...claim, index: Math.min(claim.index, count + added) })));
     for (const { claimId, id, value } of references) {
       const claim = service.index.get(claimId);
       const tag = claim && claimTags(claim).find((each) => each.id === id);

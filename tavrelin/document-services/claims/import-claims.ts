@@ -41,6 +41,6 @@ export async function importClaimsIntoServices(
   data: readonly ImportedClaimData[],
 ): Promise<void> {
   claims.deleteClaims(claims.claims);
-  for (const claim of data) await claims.addClaim({ ...claim, autoIndent: true });
+  await claims.addClaims(data.map((claim) => ({ ...claim, autoIndent: true })));
   tagClaimReferences(claims);
 }
