@@ -4,6 +4,7 @@ import { setErrorReporter } from '../../common/report.ts';
 import { makeEditor } from '../testing/make-editor.ts';
 import { memoryMedia } from '../testing/memory-media.ts';
 import { select } from '../testing/notation.ts';
+import { press } from '../testing/user.ts';
 
 test('stored pictures are inserted, also while changes are tracked, and can be exchanged', async () => {
   const { config } = memoryMedia();
@@ -17,6 +18,17 @@ test('stored pictures are inserted, also while changes are tracked, and can be e
   editor.execute('setImageHash', image, [['src', 'b']]);
   expect(editor.plugins.get('Media').mediaFilesInUse).toEqual(['b']);
   expect(editor.execute('getImageSourceUrl', image)).toBe(config.media.getMediaUrl('b'));
+});
+
+test('what is typed next stands behind a picture in the line', async () => {
+  const { config } = memoryMedia();
+  await config.media.createMediaFile!(new File(['a'], 'a', { type: 'image/png' }));
+  const editor = await makeEditor('<p>x</p>', { config });
+  editor.editing.view.focus();
+  select(editor, 'x^');
+  editor.execute('insertMediaImage', 'a');
+  await press(editor, 'yz');
+  expect(editor.getData()).toMatch(/^<p>x<img[^>]*>yz<\/p>$/);
 });
 
 test('a picture that is missing is reported and stays in the text', async () => {

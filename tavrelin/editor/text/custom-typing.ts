@@ -1,6 +1,7 @@
 /**
  * Ctrl+Shift+Space types a no-break space. Shift+Enter is Enter: texts have paragraphs and no other line breaks.
- * What is typed at a selected picture or formula goes on below it: a new one is selected, and the next letter would replace it.
+ * What is typed at a selected picture or formula goes on below it, or behind it in the line: a new one is selected, and the next
+ * letter would replace it.
  * "[general field]" of a template is highlighted until something is typed over it. What is typed before it is text of one's own.
  */
 import { Plugin, priorities, ViewDocumentDomEventData, type ViewDocumentEnterEvent, type ViewDocumentInsertTextEvent } from 'ckeditor5';
@@ -18,14 +19,16 @@ export class CustomTyping extends Plugin {
       data.isSoft = false;
     };
     this.listenTo<ViewDocumentEnterEvent>(view.document, 'enter', harden, { context: '$capture', priority: 'highest' });
-    const goOnBelow = (_event: unknown, data: ViewDocumentInsertTextEvent['args'][0]) => {
+    const goOnBehind = (_event: unknown, data: ViewDocumentInsertTextEvent['args'][0]) => {
       const selected = model.document.selection.getSelectedElement();
-      if (!selected || !model.schema.isObject(selected) || !model.schema.isBlock(selected)) return;
-      this.editor.execute('insertParagraph', { position: model.createPositionAfter(selected) });
+      if (selected?.name === 'imageInline') model.change((writer) => writer.setSelection(selected, 'after'));
+      else if (selected && model.schema.isObject(selected) && model.schema.isBlock(selected))
+        this.editor.execute('insertParagraph', { position: model.createPositionAfter(selected) });
+      else return;
       data.selection = view.document.selection;
     };
     // behind the engine's caret beside a picture, which has a place of its own
-    this.listenTo<ViewDocumentInsertTextEvent>(view.document, 'insertText', goOnBelow, { priority: priorities.high - 1 });
+    this.listenTo<ViewDocumentInsertTextEvent>(view.document, 'insertText', goOnBehind, { priority: priorities.high - 1 });
     const fillIn = () => {
       const { selection } = model.document;
       const range = selection.getFirstRange()!;
