@@ -1,5 +1,6 @@
 /** Pictures of a Word file: read, stored as media, and shown as wide as Word shows them. */
 import { imageMimeTypesMap } from '../common/mime-types.ts';
+import { onceForEach } from '../common/once-for-each.ts';
 import { captureException } from '../common/report.ts';
 import { computeMediaHash } from '../document-services/base/stored-media.ts';
 import { entryFolders } from '../document-services/storage/entry-paths.ts';
@@ -23,10 +24,10 @@ export interface Picture {
 type ConvertPicture = (bytes: Uint8Array, extension: string) => Promise<Picture | undefined> | Picture | undefined;
 
 /** The part of each relationship of the text; undefined for one outside of the file. */
-export function listPartPaths(docxZip: DocxZip): ReadonlyMap<string, string | undefined> {
+export const listPartPaths = onceForEach((docxZip: DocxZip): ReadonlyMap<string, string | undefined> => {
   const relationships = readRelationships(docxZip.partData['document.xml.rels'].xml, docxZip.getPath('document.xml'));
   return new Map(relationships.map(({ id, path }) => [id, path]));
-}
+});
 
 /** Puts the pictures of an item in place of its mark, all or none. */
 function pictureHandler(docxZip: DocxZip, convert: ConvertPicture): MissingContentHandler {

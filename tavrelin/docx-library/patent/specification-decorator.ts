@@ -28,17 +28,18 @@ export class SpecificationDecorator {
     const readText = (paragraph: Element) => this.decoratedDocx.getVisibleText(paragraph).replace(/[⁰¹²³⁴-⁹]+$/, ''); // a heading may have a note
     const texts = new Map(all.map((paragraph) => [paragraph, readText(paragraph)]));
     const getText = (paragraph: Element) => texts.get(paragraph)!;
-    const getScore = getStyleTester(this.decoratedDocx, texts);
+    let getScore: ReturnType<typeof getStyleTester> | undefined; // most documents need none, and it takes as long as all the rest
     const identifier = new SectionHeadingIdentifier();
 
     const start = all.findIndex((paragraph) => !isInTable(paragraph) && !isBibliographic(getText(paragraph)));
     const paragraphs = this.#markTitle(all.slice(Math.max(0, start)), getText, identifier);
 
+    const testStyle = (paragraph: Element) => (getScore ??= getStyleTester(this.decoratedDocx, texts))(paragraph);
     const accept = (paragraph: Element, tag: SectionTag, found: readonly SectionHeading<Element>[]): boolean => {
       if (isInTable(paragraph) || hasBodyTextNumbering(this.decoratedDocx, paragraph)) return false;
       if (/^KelvoHeading[2-9]$/.test(this.decoratedDocx.stylex.computeParagraphStyle(paragraph).styleId ?? '')) return false;
       if (tag !== SectionTag.unknownSection) return true;
-      return found.at(-1)?.sectionTag !== SectionTag.claimsSection && (!/[a-z]/.test(getText(paragraph)) || getScore(paragraph) > 0);
+      return found.at(-1)?.sectionTag !== SectionTag.claimsSection && (!/[a-z]/.test(getText(paragraph)) || testStyle(paragraph) > 0);
     };
     const headings = new Map(
       identifySectionHeadings(paragraphs, getText, accept, identifier).map(({ item, sectionTag }) => [item, sectionTag]),

@@ -80,6 +80,7 @@ export async function readAhead(editor: Editor, html: string): Promise<void> {
 
 /** Holds until the editor's next change. Nothing else may be written out of the editor meanwhile. */
 export async function writeAhead({ data, model }: Editor, container: ModelElement): Promise<void> {
+  if (container.childCount <= PART) return;
   const { version } = model.document;
   const view = new ViewDocumentFragment(data.viewDocument);
   const writer = new ViewDowncastWriter(data.viewDocument);
