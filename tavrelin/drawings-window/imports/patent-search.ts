@@ -26,8 +26,10 @@ export class PatentSearch {
     this.services = services;
   }
 
+  /** "US 2020/0123456 A1" is one number. */
   get patentNumbers(): readonly string[] {
-    return this.numberInput.split(/\s+/).filter(Boolean);
+    const joined = this.numberInput.replaceAll(/\b([A-Z]{2})\s+(?=\d)/gi, '$1').replaceAll(/(\d)\s+(?=[A-Z]\d?(?!\S))/gi, '$1');
+    return joined.split(/\s+/).filter(Boolean);
   }
   get pdfPreviews(): readonly PatentPdfPreview[] {
     return [...this.pdfPreviewsMap.values()];
