@@ -15,7 +15,8 @@ import { PartNumbersDialog } from './part-numbers-dialog.gts';
 import { canNameSelection, dialogAction, selectedName, selectedTagValue, termAction, type TermActionHost } from './term-action.ts';
 
 async function findAndTag({ services, messageService }: TermActionHost, things: string, tagRenderings: readonly Taggable[]): Promise<void> {
-  if (!tagRenderings.length) return void messageService.info(`There are no ${things} yet.`);
+  if (!tagRenderings.length)
+    return void messageService.info(`There are no ${things} yet. Select words in the text, and convert them with the menu Terms.`);
   const values = new Set(tagRenderings.map(({ tagValue }) => tagValue));
   const count = () =>
     services.domContainers.reduce((sum, { tags }) => sum + tags.filter(({ tagData }) => values.has(tagData.value)).length, 0);
