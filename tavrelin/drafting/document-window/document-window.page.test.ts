@@ -57,6 +57,14 @@ test('a window that becomes narrow keeps one side, so that the page has room', a
   await vi.waitFor(() => expect(sides()).toBe(1));
 });
 
+test('the lines of a page that is wider than the window can be read from their beginning', async () => {
+  await openTwoSections();
+  for (let step = 0; step < 6; step++) fakeShell.fire('app-menu:click', 'pageZoomIn');
+  const left = (selector: string) => find(selector)!.getBoundingClientRect().left;
+  await vi.waitFor(() => expect(find('.zq-desk')!.scrollWidth).toBeGreaterThan(1500));
+  expect(left('.zq-page')).toBeGreaterThanOrEqual(left('.zq-desk'));
+});
+
 test('the caret goes on behind a deleted section, which comes back by its message', async () => {
   await openTwoSections();
   await choose('Delete');
