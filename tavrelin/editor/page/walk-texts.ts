@@ -43,6 +43,8 @@ interface Signature {
 export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onDelete }) => {
   /** The first and the last of the selected texts, in the order they were selected. */
   let selected: [Element, Element] | undefined;
+  /** It sleeps, and gets the caret. */
+  let pressed: Element | undefined;
   /** By Ctrl+A. */
   let selectedAll: { readonly editor: RichTextEditor; readonly version: number } | undefined;
   const surfaces = () => [...page.querySelectorAll(SURFACE)];
@@ -145,12 +147,18 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
   /** Drags from one text into another, or clicks there with Shift. */
   const onMousedown = (event: MouseEvent) => {
     const first = (event.target as Element).closest(SURFACE);
+    pressed = undefined;
     if (event.button === 2 && first?.hasAttribute('data-selected')) event.preventDefault(); // the menu is for all of them
     if (event.button || event.defaultPrevented || !first) return;
     const from = event.shiftKey ? (selected?.[0] ?? document.activeElement!.closest(SURFACE)) : null;
     if (from && from !== first) {
       select([from, first]);
       return event.preventDefault();
+    }
+    if (!editorOf(first)) {
+      pressed = first;
+      if (selected) onSelect?.([]); // the page keeps the focus, so that nothing else tells
+      mark(undefined);
     }
     const drag = new AbortController();
     const onMousemove = ({ target }: MouseEvent) => {
@@ -164,6 +172,13 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     document.addEventListener('mousemove', onMousemove, drag);
     document.addEventListener('mouseup', onMouseup, drag);
     document.addEventListener('dragstart', () => drag.abort(), drag);
+  };
+
+  /** Of a text that wakes before the button is let go, the click comes to the page alone. */
+  const onClick = ({ target, clientX, clientY }: MouseEvent) => {
+    const surface = pressed ?? (target as Element).closest(SURFACE);
+    if (surface && !selected && (pressed || !editorOf(surface))) void enterAtPoint(surface, clientX, clientY);
+    pressed = undefined;
   };
 
   const onCopy = (event: ClipboardEvent) => {
@@ -189,6 +204,7 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
   page.addEventListener('keydown', onSelectAll, early);
   page.addEventListener('keydown', onKeydown, life);
   page.addEventListener('mousedown', onMousedown, life);
+  page.addEventListener('click', onClick, life);
   page.addEventListener('copy', onCopy, early);
   page.addEventListener('cut', onCopy, early);
   page.addEventListener('paste', onPaste, early);
@@ -201,12 +217,15 @@ export function leaveText(way: Way): void {
   if (next) void enter(next, way < 0 ? 'end' : 'start');
 }
 
+let pressCount = 0;
+document.addEventListener('pointerdown', () => pressCount++, true);
+
 /** The caret goes where a click would put it. */
 export function enterAtPoint(surface: Element, x: number, y: number): Promise<void> {
-  const before = document.activeElement;
+  const before = pressCount;
   return bringCaret(async () => {
     const { sourceElement } = await awake(surface);
-    if (document.activeElement !== before) return; // the user has pressed elsewhere since
+    if (pressCount !== before) return; // the user has pressed elsewhere since
     const place = document.caretPositionFromPoint(x, y);
     sourceElement.focus({ preventScroll: true });
     if (place && sourceElement.contains(place.offsetNode)) getSelection()!.collapse(place.offsetNode, place.offset);
