@@ -132,6 +132,24 @@ test('what another window drew is taken over by the sheets and figures that are 
   expect([show(here.drawings), here.drawings.sheets, here.drawings.figures.slice(1)]).toEqual(['1 2 3', [sheet], [first, second]]);
   expect([first!.elements[0]!.partNumber, second!.detailedDescription]).toEqual(['202', expect.stringContaining('written')]);
   expect(onGone).toHaveBeenCalledOnce();
+
+  // selected here and changed there, an element stays selected
+  const [element] = first!.elements;
+  first!.sheet.paper.selectElements([element!]);
+  const [drawn] = figure(1).elements;
+  Object.assign(drawn!, { position: { x: 70, y: 80 }, label: 'moved', isLocked: true });
+  services.write(files);
+  await here.reload(files);
+  expect([first!.elements[0], first!.sheet.paper.selectedCells]).toEqual([element, [element]]);
+  expect([element!.position, element!.label, first!.sheet.domContainersForCell(element!)[0]!.richText]).toEqual([
+    { x: 70, y: 80 },
+    'moved',
+    'moved',
+  ]);
+  drawn!.isLocked = undefined;
+  services.write(files);
+  await here.reload(files);
+  expect(first!.sheet.graphJson).toEqual(figure(1).sheet.graphJson);
 });
 
 test('drawings of another document come with their groups and parts', async () => {

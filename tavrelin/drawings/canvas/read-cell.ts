@@ -27,10 +27,15 @@ export function cleanCell(cell: OldCell): OldCell {
   return clean;
 }
 
-/** Without links whose elements are missing. */
-export function readCells(records: readonly unknown[], textStyles: { readonly cell: object; readonly figureLabel: object }): CellModel[] {
-  const cells = records.filter((record): record is OldCell => typeof record === 'object' && record !== null);
-  const elementIds = new Set(cells.filter((cell) => !isLinkJson(cell)).map(({ id }) => id));
+/** Without links whose elements are missing. `all` has those of the sheet, where only some are read. */
+export function readCells(
+  records: readonly unknown[],
+  textStyles: { readonly cell: object; readonly figureLabel: object },
+  all: readonly unknown[] = records,
+): CellModel[] {
+  const isRecord = (record: unknown): record is OldCell => typeof record === 'object' && record !== null;
+  const cells = records.filter(isRecord);
+  const elementIds = new Set(all.filter((cell) => isRecord(cell) && !isLinkJson(cell)).map((cell) => (cell as OldCell)['id']));
   const isJoined = (end?: { readonly id?: unknown }) => !end?.id || elementIds.has(end.id);
   return cells.flatMap((record) => {
     try {

@@ -18,7 +18,7 @@ import {
 } from '../cells/graph-models.ts';
 import { moveTogether } from '../cells/move-together.ts';
 import { letterPortrait, type PageMetrics } from '../cells/page-metrics.ts';
-import { currentGraphVersion, type StoredGraph } from '../cells/stored-drawings.ts';
+import { currentGraphVersion, type StoredCell, type StoredGraph } from '../cells/stored-drawings.ts';
 import type { StickySettings } from '../figures/sticky-settings.ts';
 import type { ElementView } from './element-view.ts';
 import { migrateCells } from './graph-migrations.ts';
@@ -58,7 +58,7 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
   @tracked private metrics: PageMetrics;
   private readonly stacking = new StackingOrder(this.graph);
   private textStyles: DrawingTextStyles;
-  /** As it was read: a sheet that nobody changes is written as it came. */
+  /** As it was read or written last, until somebody changes it: a sheet that nobody changes is written as it came. */
   private stored: StoredGraph | undefined;
 
   constructor({ sheetData, pageMetrics = letterPortrait, getMediaUrl, drawingTextStyles }: SheetCanvasOptions = {}) {
@@ -230,7 +230,7 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
   // Stored form
 
   toJSON(): StoredGraph {
-    return this.stored ?? (this.graph.toJSON() as unknown as StoredGraph);
+    return (this.stored ??= this.graph.toJSON() as unknown as StoredGraph);
   }
 
   /** Takes the place of all cells. Follow it with `runMigrations`. */
@@ -240,6 +240,26 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
     this.graph.set(attributes, { silent: true });
     this.showCells(cells ?? []);
     this.stored = graph;
+  }
+
+  /**
+   * What another window has made of the same cells. Only those that differ change, so that a selection stays, and forty sheets
+   * take no longer than one. False when there are other cells, or they lie on each other in another way: read the graph anew then.
+   */
+  updateCells(graph: StoredGraph): boolean {
+    const [old, next] = [this.toJSON().cells, graph.cells];
+    const keyOf = ({ id, type, z }: StoredCell) => `${id} ${type} ${z}`;
+    if (graph.qvVersion !== currentGraphVersion || old.map(keyOf).join() !== next.map(keyOf).join()) return false;
+    const changed = next.filter((cell, index) => JSON.stringify(old[index]) !== JSON.stringify(cell));
+    const fresh = readCells(changed, this.textStyles, next);
+    if (fresh.length !== changed.length) return false;
+    for (const { id, attributes } of fresh) {
+      const model = this.graph.getCell(id) as dia.Cell & CellModel;
+      const names = Object.keys({ ...model.attributes, ...attributes }).filter((name) => !model.runtimeAttrs.includes(name));
+      model.set(Object.fromEntries(names.map((name) => [name, attributes[name]])));
+    }
+    this.stored = graph;
+    return true;
   }
 
   /** True when the graph was older and has changed. */

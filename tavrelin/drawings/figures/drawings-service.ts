@@ -1,7 +1,7 @@
 /** The document's sheets and figures, and how the text refers to them. */
 import { cached, tracked } from '@glimmer/tracking';
 import { EventEmitter } from '../../common/event-emitter.ts';
-import { inSteps } from '../../common/in-steps.ts';
+import { inSteps, nextTurn } from '../../common/in-steps.ts';
 import { captureException } from '../../common/report.ts';
 import type { CaseDataService } from '../../document-services/base/case-data-service.ts';
 import type { DocumentService, DocumentServiceEvents, ReloadOptions, WriteOptions } from '../../document-services/base/document-service.ts';
@@ -66,6 +66,8 @@ export class DrawingsService extends EventEmitter<DocumentServiceEvents> impleme
   declare cellLabelEditor: RichTextEditor;
   @tracked private settings = defaultDrawingSettings;
   private isLoading = false;
+  /** While cells are still to be snapped to a new paper size; another one for each change. */
+  private resizing: object | undefined;
 
   constructor({ tagging, caseData, media, parts, labelsManager }: DrawingsServices) {
     super();
@@ -90,7 +92,11 @@ export class DrawingsService extends EventEmitter<DocumentServiceEvents> impleme
   private readonly updatePageSize = (isA4: boolean): void => {
     const resized = this.sheets.filter(({ pageMetrics, canvas }) => pageMetrics !== canvas.pageMetrics);
     for (const sheet of resized) sheet.setPageSize(isA4);
-    inSteps(resized, ({ canvas }) => canvas.snapToCanvas(canvas.cells)).catch(captureException);
+    const turn = (this.resizing = {});
+    const snap = ({ canvas }: Sheet) => void (this.resizing === turn && canvas.snapToCanvas(canvas.cells));
+    nextTurn()
+      .then(() => inSteps(resized, snap))
+      .catch(captureException);
   };
 
   // Settings
@@ -268,6 +274,7 @@ export class DrawingsService extends EventEmitter<DocumentServiceEvents> impleme
   /** Sheets and figures that are still there stay the same objects. */
   reloadFromFilesystem({ sheets, settings }: ReadDrawings<SheetReload>, options: ReloadOptions): void {
     const { sheets: oldSheets, figures: oldFigures } = this;
+    this.resizing = undefined; // what another window wrote lies on its page
     const reloaded = this.whileLoading(() =>
       sheets.map((reload) => {
         const known = oldSheets.find(({ id }) => id === reload.sheetId);

@@ -226,7 +226,8 @@ export class Sheet extends BaseSheet {
       this.isDamaged = isDamaged;
       if (JSON.stringify(drawingData) !== JSON.stringify(this.graphJson)) {
         this.canvas.graph.off('all', this.onGraphEvent);
-        this.texts.renewAround(() => this.showGraph(drawingData));
+        if (this.canvas.updateCells(drawingData)) this.showParts();
+        else this.texts.renewAround(() => this.showGraph(drawingData));
         this.canvas.graph.on('all', this.onGraphEvent);
         this.showChange();
       }
@@ -305,6 +306,9 @@ export class Sheet extends BaseSheet {
   private showGraph(graph: StoredGraph): void {
     this.canvas.fromJSON(graph);
     if (this.canvas.runMigrations()) this.setDirtyByMigration();
+    this.showParts();
+  }
+  private showParts(): void {
     for (const { model } of this.nonFigureCells) this.showPart(model);
   }
 
