@@ -1,5 +1,6 @@
 /** Draws the steps of a method claim, and of the claims above it, as a flowchart. */
 import { claimToDrawingItems } from '../document-services/claims/claim-to-drawing-items.ts';
+import { loadDrawingFonts } from '../drawings/canvas/load-fonts.ts';
 import { ClaimAction } from './claim-action.ts';
 
 export class FlowchartFromClaim extends ClaimAction {
@@ -10,10 +11,11 @@ export class FlowchartFromClaim extends ClaimAction {
     return claim?.type === 'method' && !another;
   }
 
-  exec(): void {
+  async exec(): Promise<void> {
     const { services, messageService } = this.host;
     const flowchart = claimToDrawingItems(this.selectedClaims[0]!);
     if (!flowchart?.items.length) return void messageService.error('This claim names no steps that could be drawn.');
+    await loadDrawingFonts(); // its boxes are as high as their words
     const [figure] = services.drawings.generateFlowchart(flowchart).figures;
     messageService.success(`The flowchart has been drawn as ${figure!.defaultRendering.matchingText}.`);
   }

@@ -9,6 +9,7 @@ import type { SystemMessages } from '../../common/status-message.ts';
 import { emfToSvg } from '../../docx-import/metafiles/emf.ts';
 import { wmfToSvg } from '../../docx-import/metafiles/wmf.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
+import { loadDrawingFonts } from '../../drawings/canvas/load-fonts.ts';
 import { AddImgToFigError } from '../../drawings/exchange/figure-pictures.ts';
 import { addPageToFigure, importPdfDrawings, type ImportedPage } from '../../drawings/exchange/pdf-drawings.ts';
 import { PdfPreview } from '../../drawings/exchange/pdf-preview.ts';
@@ -81,6 +82,7 @@ export class DrawingFunctions {
     try {
       const { flowchart, sequence } = diagram;
       if (!flowchart && !sequence) return void this.systemMessage.error('This diagram type is not currently supported');
+      await loadDrawingFonts(); // this page may not have shown a sheet yet
       const sheet = flowchart ? drawings.generateFlowchart(flowchart) : drawings.generateSequenceDiagram(sequence!);
       this.finish('v2.drawings.sheet.addMarkdownDrawingModalSubmitted', sheet);
     } catch (error) {
@@ -163,6 +165,7 @@ export class DrawingFunctions {
       const bytes = new Uint8Array(await file.arrayBuffer());
       this.modals.close();
       const pages = await getVisioPages(bytes, 0, undefined, showMetafile);
+      await loadDrawingFonts();
       const [sheet] = await makeVisioDrawings(this.getServices().drawings, pages);
       const missing = pages.flatMap(({ missingPictures }) => missingPictures);
       if (missing.length) this.systemMessage.warning(`These pictures of the Visio file could not be imported: ${missing.join(', ')}`);

@@ -17,6 +17,7 @@ import { RichTextContainer } from '../../editor/fields/rich-text-container.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { FigureTagSettings } from '../../editor/figure-reference-text.ts';
 import { TaggableSet, type Taggable } from '../../editor/taggable.ts';
+import { loadDrawingFonts } from '../canvas/load-fonts.ts';
 import {
   loadSheetAsCopy,
   loadSheetFromFilesystem,
@@ -94,7 +95,8 @@ export class DrawingsService extends EventEmitter<DocumentServiceEvents> impleme
     for (const sheet of resized) sheet.setPageSize(isA4);
     const turn = (this.resizing = {});
     const snap = ({ canvas }: Sheet) => void (this.resizing === turn && canvas.snapToCanvas(canvas.cells));
-    nextTurn()
+    loadDrawingFonts()
+      .then(nextTurn)
       .then(() => inSteps(resized, snap))
       .catch(captureException);
   };
