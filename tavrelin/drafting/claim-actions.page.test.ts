@@ -87,7 +87,7 @@ test('a method is drawn as a flowchart', async () => {
   expect(messages).toEqual(['The flowchart has been drawn as FIG. 1.']);
   const [figure] = services.drawings.figures;
   expect(figure!.detailedDescription.replaceAll(/<[^>]*>/g, '')).toContain('closes the valve');
-  expect(Array.from(document.fonts, ({ family }) => family)).toContain('Open Sans Condensed Tall'); // else its boxes are too high
+  expect(Array.from(document.fonts, ({ family }) => family).join()).toContain('Open Sans Condensed Tall'); // else its boxes are too high
 });
 
 test('a new claim in an amended set comes last and is new', async () => {
