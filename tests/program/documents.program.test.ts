@@ -12,7 +12,8 @@ let folder: string;
 beforeEach(async () => void (folder = await mkdtemp(join(tmpdir(), 'kelvo-road-'))));
 afterEach(() => rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }));
 
-const text = (page: Frame) => page.getByRole('textbox', { name: 'Description' });
+/** Once it has an editor. */
+const text = (page: Frame) => page.getByRole('textbox', { name: 'Description' }).and(page.locator('[contenteditable="true"]'));
 const textOf = (page: Frame) => text(page).innerText();
 /** The section that the test writes. */
 const written = (texts: readonly string[]) => texts.find((each) => />(A fluid coupling|Not saved)/.test(each));

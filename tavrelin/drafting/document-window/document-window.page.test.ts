@@ -164,6 +164,13 @@ test('claims typed while another window writes are all there, each in its own pl
   fakeShell.fire('file-view:set-writer', true);
   const texts = () => claims().map((claim) => claim.textContent.replaceAll(/[\s\u2060]+/g, ' ').trim());
   await vi.waitFor(() => expect(texts()).toEqual(['1. A lever.', '2. A bolt.', '3. A nut.', '4. A pin.']));
+
+  const row = findAll('.zq-claim')[1]!;
+  row.scrollIntoView({ block: 'center', behavior: 'instant' });
+  const { right, bottom } = row.getBoundingClientRect();
+  row.dispatchEvent(new MouseEvent('click', { bubbles: true, clientX: right - 20, clientY: bottom - 2 })); // the blank between two claims
+  await userEvent.keyboard('!');
+  await vi.waitFor(() => expect(texts()).toEqual(['1. A lever.', '2. A bolt.!', '3. A nut.', '4. A pin.']));
 });
 
 test('the Insert menu has a table', async () => {

@@ -24,6 +24,8 @@ const ways: Readonly<Record<string, Way>> = {
   End: 1,
 };
 const SURFACE = '[data-text]';
+/** Some lines. Whoever presses further from any text means none. */
+const MOST_BLANK = 60;
 /** Of the visible height. */
 const PAGE_STEP = 0.9;
 
@@ -174,10 +176,11 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     document.addEventListener('dragstart', () => drag.abort(), drag);
   };
 
-  /** Of a text that wakes before the button is let go, the click comes to the page alone. */
+  /** Of a text that wakes before the button is let go, the click comes to the page alone. One beside a text means that text. */
   const onClick = ({ target, clientX, clientY }: MouseEvent) => {
-    const surface = pressed ?? (target as Element).closest(SURFACE);
-    if (surface && !selected && (pressed || !editorOf(surface))) void enterAtPoint(surface, clientX, clientY);
+    const hit = (target as Element).closest(SURFACE);
+    const surface = pressed ?? (hit && editorOf(hit) ? undefined : (hit ?? textBeside(target as Element, clientY)));
+    if (surface && !selected) void enterAtPoint(surface, clientX, clientY);
     pressed = undefined;
   };
 
@@ -226,7 +229,8 @@ export function enterAtPoint(surface: Element, x: number, y: number): Promise<vo
   return bringCaret(async () => {
     const { sourceElement } = await awake(surface);
     if (pressCount !== before) return; // the user has pressed elsewhere since
-    const place = document.caretPositionFromPoint(x, y);
+    const { left, right, top, bottom } = sourceElement.getBoundingClientRect();
+    const place = document.caretPositionFromPoint(clamp(x, left + 1, right - 1), clamp(y, top + 1, bottom - 1));
     sourceElement.focus({ preventScroll: true });
     if (place && sourceElement.contains(place.offsetNode)) getSelection()!.collapse(place.offsetNode, place.offset);
   });
@@ -277,6 +281,18 @@ function turnPage(page: HTMLElement, way: Way): void {
   else if (target) void enterAtPoint(target, left, top + height / 2);
 }
 
+/** Of what was pressed, the text that is nearest above or below. */
+function textBeside(pressed: Element, y: number): Element | undefined {
+  if (!pressed.querySelector(SURFACE)) return undefined;
+  const { left, width } = pressed.getBoundingClientRect();
+  for (let distance = 0; distance < MOST_BLANK; distance += 4)
+    for (const place of [y + distance, y - distance]) {
+      const text = document.elementFromPoint(left + width / 2, place)?.closest(SURFACE);
+      if (text) return text;
+    }
+  return undefined;
+}
+
 function neighbour(surface: Element, way: Way): Element | undefined {
   const all = [...surface.closest('[tabindex="-1"]')!.querySelectorAll(SURFACE)];
   return all[all.indexOf(surface) + way];
@@ -287,6 +303,7 @@ function editorOf(target: EventTarget | null): RichTextEditor | undefined {
   return surface ? textOf(surface).editor : undefined;
 }
 
+const clamp = (value: number, least: number, most: number): number => Math.min(Math.max(value, least), most);
 const inOrder = (all: readonly Element[], [from, to]: readonly [Element, Element]): [Element, Element] =>
   all.indexOf(from) <= all.indexOf(to) ? [from, to] : [to, from];
 function takeOver(event: Event): void {
