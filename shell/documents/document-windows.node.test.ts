@@ -57,6 +57,19 @@ test('another window becomes writer when the changes of the last one are written
   expect([heard(document), heard(tools)]).toEqual([[], ['file-view:set-writer true']]);
 });
 
+test('a writer that has stopped is not waited for, though it was asked for one more write', async () => {
+  const { windows } = await open('drafting', 'tools');
+  const [document, tools] = windows as [FakeWindow, FakeWindow];
+  document.focus();
+  stop(tools);
+  tools.focus();
+  for (const event of ['input-held', 'input-released']) document.sendToShell('file-event', event);
+  stop(document);
+  expect(await document.call('requestWriteData')).toBe('reader');
+  const read = tools.call('requestReadData');
+  expect(await Promise.race([read, turn()])).toContain('tmp');
+});
+
 test('a window that holds input back may write for it, also when the user has gone on', async () => {
   const { windows } = await open('drafting', 'tools', 'drawings');
   const [document, tools, drawings] = windows as [FakeWindow, FakeWindow, FakeWindow];

@@ -247,7 +247,7 @@ export abstract class DocumentWindows {
     const state = this.#stateOf(windowId);
     if (name === 'mark-dirty') this.markDirty(windowId);
     else if (name === 'write-data-complete') this.#onWriteDataComplete(state, hasFailed);
-    else if (name === 'writer-stopped') this.election.onStopped(state, hasFailed);
+    else if (name === 'writer-stopped') this.#onWriterStopped(state, hasFailed);
     else if (name === 'input-held' || name === 'input-released') this.election.setHolding(state, name === 'input-held');
     else if (name === 'on-rendered' && state.onRenderedEvent) state.sendRendered(state.onRenderedEvent);
     else if (name === 'read-data-complete') {
@@ -284,6 +284,14 @@ export abstract class DocumentWindows {
     // something may have changed since the page gathered what it wrote
     if (state.isClosing && !this.election.mustWriteFirst(state)) state.window?.win?.destroy();
     this.election.updateWriter();
+  }
+
+  /** It may have been asked for one more write after its last: nobody could read while that is waited for. */
+  #onWriterStopped(state: WindowState, hasFailed: boolean): void {
+    const wasAwaited = state.writeState === 'waiting' && !hasFailed;
+    if (wasAwaited) this.windowStates.ioManager.onWriteDataComplete(state);
+    this.election.onStopped(state, hasFailed);
+    if (wasAwaited) void this.onWritten();
   }
 
   #onWriteHang(state: WindowState): void {

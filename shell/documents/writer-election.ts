@@ -56,7 +56,7 @@ export class WriterElection {
     this.#leaving = undefined;
     state.onStopped();
     if (hasFailed) return state.setWriter(true);
-    state.isWriter = false;
+    state.isWriter = state.isDirty = false;
     this.updateWriter();
   }
 
