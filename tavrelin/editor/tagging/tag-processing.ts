@@ -170,20 +170,42 @@ function containersOf(model: Model): KnownContainers {
 
 const findContainer = ({ model }: Editor, id: string): ModelElement | undefined => containersOf(model).byId.get(id);
 
-const filling = new WeakSet<Model>();
+interface FilledText {
+  readonly markers: readonly (readonly [name: string, range: ModelRange])[];
+  /** Its words had no paragraph of their own. */
+  readonly isWrapped: boolean;
+}
+
+/**
+ * The texts that are being filled together, by their containers. Their markers come last: with hundreds of tracked changes, the
+ * engine would ask each of them about every text behind it.
+ */
+const filling = new WeakMap<Model, Map<ModelElement, FilledText>>();
 
 /** What is made or filled in `run` is one change: 350 texts take 0.2 s so, and 2 s one by one. Without an editor there are no texts. */
 export function fillTogether(editor: Editor | undefined, run: () => void): void {
   if (!editor) return run();
   const { model } = editor;
-  model.enqueueChange({ isUndoable: false }, () => {
-    filling.add(model);
+  model.enqueueChange({ isUndoable: false }, (writer) => {
+    const filled = new Map<ModelElement, FilledText>();
+    filling.set(model, filled);
     try {
       run();
     } finally {
       filling.delete(model);
+      for (const [container, text] of filled) addMarkers(writer, container, text);
     }
   });
+}
+
+function addMarkers(writer: ModelWriter, container: ModelElement, { markers, isWrapped }: FilledText): void {
+  const before = [...container.getPath(), ...(isWrapped ? [0] : [])];
+  const place = ({ path }: ModelPosition) => writer.createPositionFromPath(container.root as ModelElement, [...before, ...path]);
+  for (const [name, { start, end }] of markers) {
+    const options = { range: writer.createRange(place(start), place(end)), usingOperation: true, affectsData: true };
+    if (writer.model.markers.has(name)) writer.updateMarker(name, options);
+    else writer.addMarker(name, options);
+  }
 }
 
 function changeAlone(model: Model, run: (writer: ModelWriter) => void): void {
@@ -202,19 +224,25 @@ function updateContainer(editor: Editor, id: string, content: string | ModelDocu
         for (const { name } of [...model.markers.getMarkersIntersectingRange(content)]) writer.removeMarker(name);
         writer.removeAttribute('id', existing);
         writer.remove(content);
+        filling.get(model)?.delete(existing);
         known.byId.delete(id);
         known.free.push(existing);
       });
     return;
   }
   const fragment = typeof content === 'string' ? readHtml(editor, content) : content;
+  const filled = filling.get(model);
+  const markers = filled ? [...fragment.markers] : [];
+  if (filled) fragment.markers.clear();
   const find = (writer: ModelWriter) => findContainer(editor, id) ?? addContainer(writer, id);
   changeAlone(model, (writer) => {
     const container = find(writer);
     writer.remove(writer.createRangeIn(container));
     writer.insert(fragment, container, 0);
     const first = container.getChild(0);
-    if (first && model.schema.checkChild('paragraph', first)) writer.wrap(writer.createRangeIn(container), 'paragraph');
+    const isWrapped = !!first && model.schema.checkChild('paragraph', first);
+    if (isWrapped) writer.wrap(writer.createRangeIn(container), 'paragraph');
+    filled?.set(container, { markers, isWrapped });
   });
   if (!existing) model.change(find); // within another change the content comes at its end
 }
