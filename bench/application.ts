@@ -117,13 +117,22 @@ async function enterClaim({ frame }: MeasuredWindow, number: number): Promise<nu
   return frame.evaluate(() => (globalThis as any).focused - (globalThis as any).pressed);
 }
 
+/** For each new window: notes when its first text has been painted. Asked from outside, it would answer when all is drawn. */
+function noteReadable(): void {
+  const look = () => {
+    if (document.querySelector('.zq-page .ck-content')) requestAnimationFrame(() => ((globalThis as any).readable = performance.now()));
+    else requestAnimationFrame(look);
+  };
+  requestAnimationFrame(look);
+}
+
 /** From the window's start until its text can be read. */
 async function open(program: Program, path: string, index: number): Promise<{ window: MeasuredWindow; readable: number }> {
   const landing = await program.page('/landing');
   await landing.evaluate((file) => (globalThis as any).ShellBridge.invokeIpcCommand('openApplicationFile', file), path);
   const frame = await program.page(DOCUMENT, index);
   await frame.locator('.zq-page .ck-content').first().waitFor();
-  const readable = await frame.evaluate(() => performance.now());
+  const readable = await frame.evaluate(() => (globalThis as any).readable);
   await pause(4000); // for what follows in idle time
   return { window: await MeasuredWindow.of(frame), readable };
 }
@@ -157,6 +166,7 @@ export async function run(): Promise<BenchRow[]> {
   try {
     for (const [name, size] of Object.entries(sizes)) await writeDocument(path(name), size);
     await using program = await startProgram();
+    await (await program.page('/landing')).page().context().addInitScript(noteReadable);
     const opened: Awaited<ReturnType<typeof open>>[] = []; // the first one reads the code from disk
     for (const name of Object.keys(sizes)) opened.push(await open(program, path(name), opened.length));
     const [, empty, patent] = opened as [unknown, (typeof opened)[0], (typeof opened)[0]];
@@ -166,7 +176,12 @@ export async function run(): Promise<BenchRow[]> {
     const clicks: number[] = [];
     for (const claim of [5, 125, 250, 60]) clicks.push(await enterClaim(patent.window, claim));
     return [
-      { work: 'a patent can be read', ours: readable(2), rival: { name: 'an empty document, or 0.67 s', value: Math.max(readable(1), 667) }, limit: 1.5 },
+      {
+        work: 'a patent can be read',
+        ours: readable(2),
+        rival: { name: 'an empty document, or 0.67 s', value: Math.max(readable(1), 667) },
+        limit: 1.5,
+      },
       { work: 'a click until the text takes keys', ours: Math.max(...clicks), limit: 100 },
       {
         work: 'a key in a patent',
