@@ -117,13 +117,12 @@ async function enterClaim({ frame }: MeasuredWindow, number: number): Promise<nu
   return frame.evaluate(() => (globalThis as any).focused - (globalThis as any).pressed);
 }
 
-/** For each new window: notes when its first text has been painted. Asked from outside, it would answer when all is drawn. */
+/** For each new window: notes when its first text is painted. Asked from outside, it would answer when all is drawn. */
 function noteReadable(): void {
-  const look = () => {
-    if (document.querySelector('.zq-page .ck-content')) requestAnimationFrame(() => ((globalThis as any).readable = performance.now()));
+  requestAnimationFrame(function look() {
+    if (document.querySelector('.zq-page .ck-content')) (globalThis as any).readable = performance.now();
     else requestAnimationFrame(look);
-  };
-  requestAnimationFrame(look);
+  });
 }
 
 /** From the window's start until its text can be read. */
@@ -167,28 +166,23 @@ export async function run(): Promise<BenchRow[]> {
     for (const [name, size] of Object.entries(sizes)) await writeDocument(path(name), size);
     await using program = await startProgram();
     await (await program.page('/landing')).page().context().addInitScript(noteReadable);
-    const opened: Awaited<ReturnType<typeof open>>[] = []; // the first one reads the code from disk
-    for (const name of Object.keys(sizes)) opened.push(await open(program, path(name), opened.length));
-    const [, empty, patent] = opened as [unknown, (typeof opened)[0], (typeof opened)[0]];
-    const short = opened.at(-1)!;
-    const readable = (first: number) => median([0, 2, 4].map((next) => opened[first + next]!.readable));
+    let count = 0;
+    const openNext = (name: string) => open(program, path(name), count++);
+    await openNext('first'); // reads the code from disk
+    const [empty, short, patent] = [await openNext('empty'), await openNext('short'), await openNext('long')];
     const memory = { ours: await patent.window.memory(), rival: { name: 'of an empty document', value: await empty.window.memory() } };
     const clicks: number[] = [];
     for (const claim of [5, 125, 250, 60]) clicks.push(await enterClaim(patent.window, claim));
+    const key = { ours: await keyTime(patent.window, 125), rival: { name: 'with 20 claims', value: await keyTime(short.window, 10) } };
+
+    const readable = { empty: [empty.readable], long: [patent.readable] };
+    for (const again of [2, 3])
+      for (const size of ['empty', 'long'] as const) readable[size].push((await openNext(`${size} ${again}`)).readable);
+    const rival = { name: 'an empty document, or 0.67 s', value: Math.max(median(readable.empty), 667) };
     return [
-      {
-        work: 'a patent can be read',
-        ours: readable(2),
-        rival: { name: 'an empty document, or 0.67 s', value: Math.max(readable(1), 667) },
-        limit: 1.5,
-      },
+      { work: 'a patent can be read', ours: median(readable.long), rival, limit: 1.5 },
       { work: 'a click until the text takes keys', ours: Math.max(...clicks), limit: 100 },
-      {
-        work: 'a key in a patent',
-        ours: await keyTime(patent.window, 125),
-        rival: { name: 'with 20 claims', value: await keyTime(short.window, 10) },
-        limit: 1.3,
-      },
+      { work: 'a key in a patent', ...key, limit: 1.3 },
       { work: 'memory of its window', unit: 'MB', ...memory, limit: 2 },
     ];
   } finally {

@@ -41,7 +41,8 @@ async function settle(): Promise<void> {
   pause = 0;
   isBusy = true;
   const near = findNear();
-  for (const element of [...near, ...shown]) {
+  const pointed = [...near].filter((element) => element.matches(':hover')); // it may be clicked next
+  for (const element of [...pointed, ...near, ...shown]) {
     const text = textOf(element);
     if (pause) break; // the page moves again
     if (!shown.has(element) || near.has(element) === !!text.editor || (text.editor && isInUse(text))) continue;
