@@ -71,6 +71,19 @@ test('a merged revision brings its own terms along, and the texts of this docume
   await expect.poll(() => services.claims.claims.map(({ text }) => text)).toEqual(['A lever: lever of wood', 'A arm: arm of brass']);
 });
 
+test('a copy follows its source, also when that changes while the text of the copy wakes', async () => {
+  const { services } = await openDocument({
+    'title.html': '<p>A</p>',
+    'spec/index.json': { sections: [section] },
+    'spec/a.html': `<p><auto-sync-start name="doc-info:title:title:"></auto-sync-start>A<auto-sync-end name="doc-info:title:title:"></auto-sync-end></p>`,
+  });
+  const { text } = services.spec.inlineSections[0]!;
+  services.caseData.title = '<p>AB</p>';
+  await text.wake();
+  services.caseData.title = '<p>ABC</p>';
+  await expect.poll(() => text.content.richText).toBe('ABC');
+});
+
 test('copies of title, docket number and signature say what they stand for while it is empty', async () => {
   const { services } = await openDocument({ 'casedata.json': { docketNumber: 'A1' } });
   const editor = await makeEditor('', { config: { autoSync: { objects: services.autoSyncObjects } } });

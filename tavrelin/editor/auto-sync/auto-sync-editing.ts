@@ -45,6 +45,15 @@ export class AutoSyncEditing extends Plugin {
     if (!config.get('autoSync')!.disabled) model.document.registerPostFixer(() => this.checkTouched());
   }
 
+  /** `before` had the same text. A copy that was not edited there follows its source, which may have changed just now. */
+  takeOver(before: AutoSyncEditing): void {
+    for (const name of this.unsyncedMarkers) {
+      if (before.unsyncedMarkers.has(name)) continue;
+      this.unsyncedMarkers.delete(name);
+      if (this.editor.model.markers.has(name)) this.editor.editing.reconvertMarker(name);
+    }
+  }
+
   isUnsynced({ name }: Marker): boolean {
     return this.unsyncedMarkers.has(name);
   }

@@ -82,6 +82,8 @@ export class SleepingText extends EventEmitter<SleepingTextEvents> {
     if (this.isDestroyed) return editor;
     const awake = new EditorDomContainer(editor);
     if (this.content.html !== html) awake.html = this.content.html; // a tag was renewed meanwhile
+    const { hidden } = this.options;
+    if (editor.plugins.has('AutoSyncEditing')) editor.plugins.get('AutoSyncEditing').takeOver(hidden.plugins.get('AutoSyncEditing'));
     this.fire('awake', editor);
     this.moveTo(awake);
     return editor;
