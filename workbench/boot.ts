@@ -4,6 +4,7 @@ import './workbench.css';
 import Application from '@ember/application';
 import Router from '@ember/routing/router';
 import Service from '@ember/service';
+import { HeldInput } from '../tavrelin/document-services/session/held-input.ts';
 import AutoTextService from '../tavrelin/services/auto-text.ts';
 import ContextMenuService from '../tavrelin/services/context-menu.ts';
 import EditorService from '../tavrelin/services/editor.ts';
@@ -14,6 +15,8 @@ import { DocumentPage } from './pages/document.gts';
 import { DrawingsPage } from './pages/drawings.gts';
 import { ToolsPage } from './pages/tools.gts';
 import { Workbench } from './workbench.gts';
+
+new HeldInput(); // what is typed while a text wakes
 
 class WorkbenchRouter extends Router {
   override location = 'none';

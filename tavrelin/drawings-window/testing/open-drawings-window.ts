@@ -22,10 +22,7 @@ export async function openDrawingsWindow(owner: Owner, services: ServicesManager
   for (const [name, Class] of Object.entries(controllers)) (owner as Owner & Registry).register(`controller:${name}`, Class);
   const invention = owner.lookup('controller:invention') as InventionController;
   invention.model = { windowSyncingManager: { services, isWriter: true } as InventionController['model']['windowSyncingManager'] };
-  const heldInput = new HeldInput(
-    () => false,
-    () => {},
-  );
+  const heldInput = new HeldInput();
   onTestFinished(() => heldInput.stop());
   await loadDrawingFonts();
   return owner.lookup('controller:invention.drawings.sheet') as DrawingsSheetController;
