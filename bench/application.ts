@@ -119,10 +119,12 @@ async function enterClaim({ frame }: MeasuredWindow, number: number): Promise<nu
 
 /** For each new window: notes when its first text is painted. Asked from outside, it would answer when all is drawn. */
 function noteReadable(): void {
-  requestAnimationFrame(function look() {
-    if (document.querySelector('.zq-page .ck-content')) (globalThis as any).readable = performance.now();
-    else requestAnimationFrame(look);
+  const observer = new MutationObserver(() => {
+    if (!document.querySelector('.zq-page .ck-content')) return;
+    observer.disconnect();
+    requestAnimationFrame(() => ((globalThis as any).readable = performance.now()));
   });
+  observer.observe(document, { subtree: true, childList: true });
 }
 
 /** From the window's start until its text can be read. */
