@@ -15,15 +15,15 @@ export function ownHtml({ inlineData, html }: InlineSectionEntry): string {
 /** Word files call a section "CLAIMS" that is "Claims, Introduction" elsewhere: their headings tell that they are one. */
 export function beginsWithSameHeading(html: string, other: string): boolean {
   const [first, expected] = [html, other].map((text) => parse(text).body.firstElementChild);
-  return !!first && !!expected && isHeading(expected) && isSame(first, expected);
+  return !!first && !!expected && isHeading(expected) && !!textOf(expected) && isSame(first, expected);
 }
 
-/** Without the elements that both begin with; empty when nothing else is there. */
+/** Without the elements that both begin with; empty when nothing else is there. One with a comment or a tracked change stays. */
 export function withoutBeginning(html: string, beginning: string): string {
   const { body } = parse(html);
   for (const expected of parse(beginning).body.children) {
     const first = body.firstElementChild;
-    if (!first || !isSame(first, expected)) break;
+    if (!first || !isSame(first, expected) || first.querySelector(ANNOTATIONS)) break;
     first.remove();
   }
   return body.textContent.trim() || body.querySelector('img, table, figure, math') ? body.innerHTML : '';
@@ -40,6 +40,8 @@ export function findPlace(name: string, current: readonly string[], incoming: re
   const behind = incoming.slice(at + 1).find((other) => current.includes(other));
   return behind === undefined ? current.length : current.indexOf(behind);
 }
+
+const ANNOTATIONS = 'comment-start, comment-end, suggestion-start, suggestion-end';
 
 const isHeading = ({ tagName }: Element): boolean => /^H[1-6]$/.test(tagName);
 

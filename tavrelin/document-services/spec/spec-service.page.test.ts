@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { makeFiles, openDocument, readFiles, type Entries } from '../session/testing/open-document.ts';
 import { htmlToPlainText } from '../../common/html-text.ts';
+import { beginsWithSameHeading, withoutBeginning } from './merge-sections.ts';
 import type { SpecService } from './spec-service.ts';
 import { newStaticPages } from './static-sections.ts';
 
@@ -106,4 +107,11 @@ test('a merged document adds what its author wrote, to the section of that name 
   expect(show(services.spec)).toEqual(['Summary: minetheirs', 'New: new', 'z: end']);
   const paths = services.spec.inlineSections.map(({ path }) => path);
   expect(new Set(paths).size).toBe(3);
+});
+
+test('a heading that both documents have stays when it is commented, and empty headings are not the same', () => {
+  const commented = '<h2><comment-start name="a"></comment-start>Claims<comment-end name="a"></comment-end></h2><p>one</p>';
+  expect(withoutBeginning(commented, '<h2>CLAIMS</h2>')).toBe(commented);
+  expect(withoutBeginning('<h2>Claims</h2><p>one</p>', '<h2>CLAIMS</h2>')).toBe('<p>one</p>');
+  expect(['', 'Claims'].map((text) => beginsWithSameHeading(`<h2>${text}</h2><p>one</p>`, `<h1>${text}</h1>`))).toEqual([false, true]);
 });
