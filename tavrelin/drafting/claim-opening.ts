@@ -4,7 +4,7 @@ import { getClaimSubject } from '../claim-language/claims/claim-subject.ts';
 import { cutTextFrom } from '../claim-language/visible-text.ts';
 import { tagHtml } from '../document-services/base/tag-rendering.ts';
 import type { Claim } from '../document-services/claims/claim.ts';
-import { readContent } from '../document-services/claims/copy-content.ts';
+import { readContent } from '../editor/fields/copy-content.ts';
 import { TAG_SELECTOR } from '../editor/tag-data.ts';
 
 /** Of a claim that depends on the parent. */

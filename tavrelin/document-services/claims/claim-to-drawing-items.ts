@@ -2,8 +2,8 @@
 import { stepsOfParagraph } from '../../claim-language/claims/flowchart-steps.ts';
 import { captureException } from '../../common/report.ts';
 import type { FlowchartSpec } from '../../drawings/figures/diagram-text.ts';
+import { readContent } from '../../editor/fields/copy-content.ts';
 import type { Claim } from './claim.ts';
-import { readContent } from './copy-content.ts';
 
 export function claimToDrawingItems(claim: Claim): FlowchartSpec | undefined {
   const { purpose } = claim;

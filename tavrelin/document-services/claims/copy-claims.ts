@@ -1,9 +1,9 @@
 /** New claims from those that are there: copies, and claims of other categories. All go to the end of the list. */
 import { captureException } from '../../common/report.ts';
+import { copyContent } from '../../editor/fields/copy-content.ts';
 import { newReferences } from './claim-references.ts';
 import type { Claim } from './claim.ts';
 import type { ClaimsService } from './claims-service.ts';
-import { copyContent } from './copy-content.ts';
 import { rewordClaimPreamble, rewordWholeClaim } from './reword-claim.ts';
 
 /** They are not in the list yet. Fills the record from old to new ids. */

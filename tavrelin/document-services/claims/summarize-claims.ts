@@ -7,10 +7,10 @@ import { splitIndependentClaim } from '../../claim-language/claims/method-steps.
 import { cutTextFrom } from '../../claim-language/visible-text.ts';
 import { replaceInElementText, textAt } from '../../common/element-text.ts';
 import { regex } from '../../common/regex.ts';
+import { readContent } from '../../editor/fields/copy-content.ts';
 import { TAG_SELECTOR } from '../../editor/tag-data.ts';
 import type { Claim } from './claim.ts';
 import type { ClaimsService } from './claims-service.ts';
-import { readContent } from './copy-content.ts';
 
 /** Gives paragraphs. The user's templates say what stands around the claims, and which phrases change. */
 export function summarizeClaims(service: ClaimsService, claims: readonly Claim[]): HTMLElement[] {

@@ -214,6 +214,21 @@ test('copied sheets take their group, their parts and those of others that they 
   expect(showParts()).toBe(before);
 });
 
+test('the description of a copied sheet leaves the original its comments and tracked changes', async () => {
+  const { services, figure } = await openWithFigures('1');
+  const mark = (kind: string, name: string, text: string) =>
+    `<${kind}-start name="${name}"></${kind}-start>${text}<${kind}-end name="${name}"></${kind}-end>`;
+  const html = `<p data-is-numbered="true">A ${mark('comment', 'c', 'seal')}${mark('suggestion', 'deletion:d:ann', ' ring')}.</p>`;
+  figure(0).detailedDescription = html;
+  const copies = new MemoryFilesystem();
+  copySheetsToFilesystem(services, services.drawings.sheets, copies);
+  await services.merge(copies, { skipTagging: true });
+  const { files } = await openDocument();
+  services.write(files);
+  const { drawings } = (await openDocument(await readFiles(files))).services;
+  expect(drawings.figures.map(({ detailedDescription }) => detailedDescription)).toEqual([html, '<p data-is-numbered="true">A seal.</p>']);
+});
+
 test.each(['', '{"isLandscape": fal'])(
   'a damaged sheet (%j) opens with an empty figure; repaired, it is back with its texts',
   async (text) => {

@@ -3,6 +3,7 @@ import type { TaggableObject } from '../../document-services/base/tagging-servic
 import { TagRendering } from '../../document-services/base/tag-rendering.ts';
 import type { Term } from '../../document-services/references/term.ts';
 import type { Filesystem } from '../../document-services/storage/filesystem.ts';
+import { readContent } from '../../editor/fields/copy-content.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { TagType } from '../../editor/tag-data.ts';
 import type { Taggable } from '../../editor/taggable.ts';
@@ -70,6 +71,11 @@ export function writeSheetGroupsToFilesystem(
       }
   copy.writeToFilesystem(target, [...series]);
   whole[0]?.figuresList.writeToFilesystem(target, whole);
+  // comments and changes belong to one text: merged into the same document, they would leave it for the copy
+  for (const { briefDescriptionPath, briefDescriptionText, detailedDescriptionPath, detailedDescriptionText } of figures) {
+    target.createFile(briefDescriptionPath).setHtml(readContent(briefDescriptionText.content).innerHTML);
+    target.createFile(detailedDescriptionPath).setHtml(readContent(detailedDescriptionText.content).innerHTML);
+  }
   return {
     sheetIDs: whole.map(({ id }) => id),
     partIDs: [...series].flatMap(({ parts }) => parts.map(({ id }) => id)),

@@ -1,10 +1,10 @@
-/** A claim's text as it reads with all tracked changes accepted, without comments. */
+/** A text as it reads with all tracked changes accepted, without comments. */
 import type { ModelDocumentFragment } from 'ckeditor5';
-import type { RichText } from '../../editor/fields/rich-text.ts';
-import { isAutoSyncMarkerName, renewAutoSyncMarkerName } from '../../editor/marker-names.ts';
-import { TAG_SELECTOR } from '../../editor/tag-data.ts';
-import { forgetEdits } from '../../editor/tagging/edited-tags.ts';
-import { DELETION_GROUP } from '../../editor/tagging/struck-text.ts';
+import { isAutoSyncMarkerName, renewAutoSyncMarkerName } from '../marker-names.ts';
+import { TAG_SELECTOR } from '../tag-data.ts';
+import { forgetEdits } from '../tagging/edited-tags.ts';
+import { DELETION_GROUP } from '../tagging/struck-text.ts';
+import type { RichText } from './rich-text.ts';
 
 /** Copies of other fields in it stay in step with their sources. */
 export function copyContent({ editor, model, modelRange }: RichText): ModelDocumentFragment {
