@@ -110,7 +110,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   readonly prosecutionPackage = new ProsecutionPackageService();
   readonly epProsecution = new EPProsecutionService(this.tagging);
   readonly styles = new StylesService();
-  readonly spec = new SpecService(this.tagging, this.claims, this.drawings, this.styles);
+  readonly spec = new SpecService(this.tagging, this.claims, this.drawings);
   readonly review = new ReviewService();
   readonly deferredOleObjectLoader = new DeferredOleObjectLoader(this);
 

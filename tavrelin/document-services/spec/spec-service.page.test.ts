@@ -96,6 +96,11 @@ test('a new document writes its title page, header and footer as an import does'
   expect(await readFiles(files, (path) => path in newStaticPages)).toEqual(newStaticPages);
 });
 
+test('an older document without a header of its own has the page number of its Word header', async () => {
+  const { services } = await openDocument({ 'styles/header1.xml': '<w:hdr xmlns:w="w"><w:instrText>PAGE</w:instrText></w:hdr>' });
+  expect(services.spec.headerSection.html).toContain('[Page Number]');
+});
+
 test('a merged document adds what its author wrote, to the section of that name or beside its old neighbours', async () => {
   const { services } = await openDocument(specification([inline('a', 'Summary'), inline('z')], { a: '<p>mine</p>', z: '<p>end</p>' }));
   const other = specification([inline('x', 'Background'), inline('a', 'summary '), inline('z', 'New'), claims], {

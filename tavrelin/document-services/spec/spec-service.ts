@@ -24,6 +24,7 @@ import { doneSpecMigrations } from './section-migrations.ts';
 import { SectionTexts } from './section-texts.ts';
 import { HtmlSection, ProxySection, proxyFields, type SpecField, type SpecSection } from './spec-section.ts';
 import { readStaticSections } from './static-sections.ts';
+import { readStyles } from './stored-styles.ts';
 import {
   isProxySectionEntry,
   type ProxyType,
@@ -36,7 +37,6 @@ import {
   type StoredProxySection,
   type StoredSpecIndex,
 } from './stored-specification.ts';
-import type { StylesService } from './styles-service.ts';
 
 /** Without `before`, at the end. */
 export interface SectionPosition {
@@ -77,7 +77,6 @@ const EMPTY_BANNERS = { header: '<p class="header-paragraph"></p>', footer: '<p 
 
 export class SpecService extends EventEmitter<DocumentServiceEvents> implements DocumentService {
   private readonly tagging: TaggingService;
-  private readonly styles: StylesService;
   private readonly fieldsOf: Record<ProxyType, () => readonly SpecField[]>;
   private readonly list = trackedArray<SpecSection>([]);
   private readonly files = new ObjectFiles<HtmlSection>({
@@ -96,10 +95,9 @@ export class SpecService extends EventEmitter<DocumentServiceEvents> implements 
   /** Comes back when the user switches them on again. */
   private lastFirstPageHtml = EMPTY_BANNERS;
 
-  constructor(tagging: TaggingService, claims: ClaimsService, drawings: Pick<DrawingsService, 'figures'>, styles: StylesService) {
+  constructor(tagging: TaggingService, claims: ClaimsService, drawings: Pick<DrawingsService, 'figures'>) {
     super();
     this.tagging = tagging;
-    this.styles = styles;
     this.fieldsOf = proxyFields(claims, drawings);
   }
 
@@ -279,7 +277,7 @@ export class SpecService extends EventEmitter<DocumentServiceEvents> implements 
   // Files
 
   async prepareLoadFromFilesystem(filesystem: Filesystem): Promise<SpecData> {
-    return this.prepare(await readSpecSections(filesystem), await readStaticSections(filesystem, this.styles));
+    return this.prepare(await readSpecSections(filesystem), await readStatics(filesystem));
   }
   loadFromFilesystem(data: SpecData): void {
     this.takeOver(data, 0);
@@ -289,7 +287,7 @@ export class SpecService extends EventEmitter<DocumentServiceEvents> implements 
 
   async prepareReloadFromFilesystem(filesystem: Filesystem): Promise<SpecData> {
     const sections = await readSpecSectionEntries(filesystem);
-    const data = await this.prepare({ sections, didMigrate: false }, await readStaticSections(filesystem, this.styles));
+    const data = await this.prepare({ sections, didMigrate: false }, await readStatics(filesystem));
     const { sections: list } = await readRecord(filesystem, paths.index);
     return { ...data, isUnwritten: (path) => (path === paths.index ? !list : !filesystem.getFile(path)) };
   }
@@ -392,6 +390,12 @@ export class SpecService extends EventEmitter<DocumentServiceEvents> implements 
     };
     filesystem.createFile(paths.index).setJson(index);
   }
+}
+
+/** The styles service may not have loaded this document yet. */
+async function readStatics(filesystem: Filesystem): Promise<StaticSectionsData> {
+  const hasBanners = [paths.header, paths.footer].every((path) => filesystem.getFile(path));
+  return readStaticSections(filesystem, hasBanners ? {} : await readStyles(filesystem));
 }
 
 /** Abstracts offer other tags than the rest. */
