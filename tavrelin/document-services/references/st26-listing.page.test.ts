@@ -17,7 +17,7 @@ test('a sequence listing reads as it was written', () => {
   const combined = { moleculeType: 'DNA/RNA', qualifierMoleculeType: 'otherDNA', organism: 'synthetic construct' } as const;
   const applicant = { guid: '', name: '出願', languageCode: 'ja', nameLatin: 'Shutsugan' };
   const text = writeST26SequenceListing({
-    caseData: { docketNumber: 'K&1', title: '<p>A <b>gene</b>\u0001</p>' },
+    caseData: { docketNumber: 'K&1', titleText: 'A gene\u0001' },
     sequences: {
       applicant,
       inventor: null,

@@ -1,5 +1,4 @@
 /** Sequence listings by WIPO Standard ST.26, in XML. */
-import { htmlToPlainText } from '../../common/html-text.ts';
 import { inSteps } from '../../common/in-steps.ts';
 import { replaceInvalidXmlCharacters } from '../../common/invalid-xml-characters.ts';
 import { xmlFault } from '../../common/xml-fault.ts';
@@ -16,7 +15,7 @@ const isSource = ({ featureType }: SequenceFeature) => featureType.toLowerCase()
 
 /** What a listing is written from. */
 export interface ListedDocument {
-  readonly caseData: { readonly docketNumber: string; readonly title: string };
+  readonly caseData: { readonly docketNumber: string; readonly titleText: string };
   readonly sequences: {
     readonly applicant: ListingPerson | null;
     readonly inventor: ListingPerson | null;
@@ -59,7 +58,7 @@ function writeHead({ caseData, sequences: { applicant, inventor, sequences } }: 
   add(root, 'ApplicantNameLatin', applicant?.nameLatin);
   add(root, 'InventorName', inventor?.name, languageOf(inventor));
   add(root, 'InventorNameLatin', inventor?.nameLatin);
-  add(root, 'InventionTitle', htmlToPlainText(caseData.title), { languageCode: 'en' });
+  add(root, 'InventionTitle', caseData.titleText, { languageCode: 'en' });
   add(root, 'SequenceTotalQuantity', `${sequences.length}`);
   return `<?xml version="1.0" encoding="UTF-8"?>${new XMLSerializer().serializeToString(page).slice(0, -END.length)}`;
 }

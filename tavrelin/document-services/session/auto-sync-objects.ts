@@ -1,6 +1,7 @@
 /** Where the copies of terms' definitions, of the title and the like find their sources. */
 import { ModelDocumentFragment, ModelElement, type Editor } from 'ckeditor5';
 import { createEmptyDocInfo, isEmptySyncedContent, type AutoSyncObjects, type DocumentInfoItem } from '../../editor/auto-sync.ts';
+import { copyContent } from '../../editor/fields/copy-content.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { ServicesManager } from './services-manager.ts';
 
@@ -30,7 +31,7 @@ function documentInfo({ caseData, epProsecution }: ServicesManager, { data }: Ed
   return [
     {
       id: 'title',
-      getItem: () => orPlaceholder(caseData.titleContainer.toDocumentFragment(), 'Title'),
+      getItem: () => orPlaceholder(copyContent(caseData.titleContainer), 'Title'),
       setItem: (title) => caseData.titleContainer.setFromDocumentFragment(title as ModelDocumentFragment),
     },
     {

@@ -104,6 +104,15 @@ test('copies of title, docket number and signature say what they stand for while
   expect([services.caseData.title, ...show().slice(0, 2)]).toEqual(['<p>Seal</p>', ['title', 'Seal'], ['docket-number', 'B2']]);
 });
 
+test('in a review, copies of the title say what it is to be', async () => {
+  const mark = (kind: string, text: string) =>
+    `<suggestion-start name="${kind}:${kind}:ann"></suggestion-start>${text}<suggestion-end name="${kind}:${kind}:ann"></suggestion-end>`;
+  const { services } = await openDocument({ 'title.html': `<p>Valve ${mark('deletion', 'seal')}${mark('insertion', 'ring')}</p>` });
+  const editor = await makeEditor('', { config: { autoSync: { objects: services.autoSyncObjects } } });
+  const [title] = services.autoSyncObjects.getDocumentInfo!(editor);
+  expect([editor.data.stringify(title!.getItem() as never), services.caseData.titleText]).toEqual(['<p>Valve ring</p>', 'Valve ring']);
+});
+
 test('a document ends once, and says when something still changes it', async () => {
   const reports: string[] = [];
   const withScope = (report: (scope: object) => void) => report({});
