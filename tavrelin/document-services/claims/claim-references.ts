@@ -35,3 +35,13 @@ export function useOwnWordings(claim: Claim): void {
   for (const tag of claimTags(claim))
     if (!((tag.tagData.rendering ?? 'default') in templates)) setTagData(claim.domContainer, tag, { rendering: 'default' });
 }
+
+/** "the preceding claims" are others when claims come, go or move. */
+export function renewNumberless(claims: readonly Claim[]): void {
+  for (const claim of claims)
+    for (const tag of claimTags(claim)) {
+      if (!claim.service.claimTagTemplateData.isNumberless(tag.tagData.rendering)) continue;
+      const value = claim.precedingClaims.map(({ id }) => id).join(',');
+      if (value && value !== tag.tagData.value) setTagData(claim.domContainer, tag, { value });
+    }
+}

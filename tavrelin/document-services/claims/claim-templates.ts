@@ -40,6 +40,19 @@ export class ClaimTagTemplates {
     return id;
   }
 
+  /** "the preceding claims" stays as it is, however many these are. Gives the id of its set. */
+  addNumberless(text: string): string {
+    const known = Object.entries(this.sets).find(([, examples]) => kinds.every((kind) => examples[kind] === text));
+    if (known) return known[0];
+    const id = this.addExample(kinds[0]!, text);
+    for (const kind of kinds.slice(1)) this.setExample(kind, text, id);
+    return id;
+  }
+  isNumberless(setId = 'default'): boolean {
+    const examples = Object.values(this.sets[setId] ?? {});
+    return examples.length > 0 && !examples.some((example) => /\d/.test(example));
+  }
+
   /** Of "default", what is not stored stays as it is. */
   loadData(stored: ClaimReferenceWordings | null): void {
     const sets: Wordings = { default: { ...this.sets.default } };

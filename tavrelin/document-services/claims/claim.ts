@@ -137,6 +137,10 @@ export class Claim implements TaggableObject {
   get previousClaim(): Claim | undefined {
     return this.claimset[this.number - 2];
   }
+  /** Without canceled ones and those that were not entered. */
+  get precedingClaims(): readonly Claim[] {
+    return this.claimset.slice(0, this.number - 1).filter(({ id }) => !this.service.index.lapsed.has(id));
+  }
   get nextClaim(): Claim | undefined {
     return this.claimset[this.number];
   }

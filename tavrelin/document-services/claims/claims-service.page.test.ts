@@ -140,6 +140,27 @@ test.each([
   expect(show()[4]).toContain(`The valve of ${after}, wide.`);
 });
 
+test('"the preceding claims" are those that stand before', async () => {
+  const { claims, show } = await openClaims(['a', 'b', 'The valve of one of the preceding claims.']);
+  const last = claims.claims[2]!;
+  last.html = last.html.replace('.', ', open.');
+  const steps = [
+    () => claims.addClaim({ index: 1 }),
+    () => claims.deleteClaims(claims.claims.slice(0, 2)),
+    () => claims.addClaim(),
+    () => claims.moveClaim(last, claims.claims[2]),
+  ];
+  const seen: (string | undefined)[] = [];
+  for (const step of steps) {
+    await step();
+    await tagsAreRight();
+    seen.push(show()[last.number - 1]);
+  }
+  expect(seen).toEqual(
+    ['4 < 1,2,3', '2 < 1', '2 < 1', '3 < 1,2'].map((place) => `${place}: The valve of one of the preceding claims, open.`),
+  );
+});
+
 test('a copy of an amended claim is new, and reads as its source will', async () => {
   const { claims, show } = await openClaims(['A valve with a lid.'], 'original');
   const editor = await claims.claims[0]!.body.wake();

@@ -17,7 +17,7 @@ import type { Filesystem } from '../storage/filesystem.ts';
 import type { StatusCapitalization } from './amending-state.ts';
 import { ClaimIndex } from './claim-index.ts';
 import { readClaimFiles, writeClaimFiles, type ClaimsToLoad } from './claim-files.ts';
-import { dropReferences, newReferences, useOwnWordings } from './claim-references.ts';
+import { dropReferences, newReferences, renewNumberless, useOwnWordings } from './claim-references.ts';
 import {
   ClaimTagTemplates,
   type ClaimPhrase,
@@ -84,6 +84,7 @@ export class ClaimsService extends EventEmitter<ClaimsServiceEvents> implements 
     this.tagTypedReferences();
     this.list.splice(0, Infinity, ...claims);
     this.updateNumbers();
+    if (!this.isFilling) renewNumberless(claims);
   }
 
   /** They name claims by the present numbers. */

@@ -37,7 +37,7 @@ function tagFor({ claimReference, parentString }: ClaimReference, claim: Claim, 
   });
   const options = meta ? { meta } : {};
   if (!parents.length) return hasNumbers ? null : createTagSpan('claim', crypto.randomUUID(), text, { ...options, broken: true });
-  const rendering = hasNumbers ? wordings.renderingFor(text, parents) : wordings.add(text, parents);
+  const rendering = hasNumbers ? wordings.renderingFor(text, parents) : claim.service.claimTagTemplateData.addNumberless(text);
   return createTagSpan('claim', parents.map(({ id }) => id).join(','), text, { ...options, rendering });
 }
 
@@ -59,11 +59,6 @@ class SeenWordings {
     const written = claimRefFromExamples(parents, { getExample: () => example }).claimRef;
     // "claims 1, 2, 3 or 5" must not become "claims 1-3 or 5": that would be a change of the claim which nobody has made
     return written.toLowerCase() === text.toLowerCase() || !namesOnly(text, parents) ? rendering : this.setWith(kind, text);
-  }
-
-  /** "any preceding claim" is a wording without numbers. */
-  add(text: string, parents: readonly Claim[]): string {
-    return this.templates.addExample(dependencyKindOf(parents), text);
   }
 
   private setWith(kind: DependencyKind, example: string): string {

@@ -1,6 +1,6 @@
 /**
- * Makes references of "any one of claims 1 to 3" and its like, which the user has typed. While they are being typed nobody can
- * tell where they end, so it is done when the caret leaves the claim, or before the numbers change.
+ * Makes references of "any one of claims 1 to 3", "the preceding claims" and their like, which the user has typed. While they are
+ * being typed nobody can tell where they end, so it is done when the caret leaves the claim, or before the numbers change.
  */
 import type { ModelElement } from 'ckeditor5';
 import { expandClaimNumbers, parseClaimReferences, type ClaimReference } from '../../claim-language/claims/claim-references.ts';
@@ -22,10 +22,8 @@ export function tagTypedReferences(claim: Claim): void {
 }
 
 function tagReference(claim: Claim, block: ModelElement, { claimReference: text, parentString, index }: ClaimReference): void {
-  const numbers = expandClaimNumbers(parentString);
-  const parents = numbers.flatMap((number) => claim.claimset[number - 1] ?? []);
-  const { lapsed } = claim.service.index;
-  if (parents.length < 2 || parents.length < numbers.length || parents.some((each) => each === claim || lapsed.has(each.id))) return;
+  const parents = parentString === 'preceding' ? claim.precedingClaims : namedClaims(claim, parentString);
+  if (!parents.length) return;
 
   const { model } = claim.domContainer;
   const range = model.createRange(model.createPositionAt(block, index), model.createPositionAt(block, index + text.length));
@@ -39,9 +37,18 @@ function tagReference(claim: Claim, block: ModelElement, { claimReference: text,
   model.enqueueChange({ isUndoable: false }, (writer) => writer.setAttribute('tagData', tagData, range));
 }
 
+/** None if one of them cannot be meant. A single one has become a reference while it was typed. */
+function namedClaims({ claimset, service, id }: Claim, parentString: string): readonly Claim[] {
+  const numbers = expandClaimNumbers(parentString);
+  const claims = numbers.flatMap((number) => claimset[number - 1] ?? []);
+  const isSound = claims.length === numbers.length && claims.every((claim) => claim.id !== id && !service.index.lapsed.has(claim.id));
+  return isSound && claims.length > 1 ? claims : [];
+}
+
 /** The set that gives these very words, a new one if need be. Without one the text stays as it is. */
 function wordingOf(text: string, parents: readonly Claim[]): string | undefined {
   const { claimTagTemplateData } = parents[0]!.service;
+  if (!/\d/.test(text)) return claimTagTemplateData.addNumberless(text);
   const kind = dependencyKindOf(parents);
   const givesText = (example: string | undefined) => {
     try {
