@@ -82,7 +82,7 @@ test('a window may take over all changes as those of one author; a reload keeps 
   expect(authors()).toEqual([ann]);
 });
 
-test('merged comments move with their text, and those of this document stay', async () => {
+test('merged comments move with their text, without it they do not come, and those of this document stay', async () => {
   const thread = { guid: 't', locator: { path: 'claims/1.html' }, comments: [comment('a')] };
   const revision = {
     'claims/index.json': { claims: [{ filename: '1.html' }] },
@@ -90,7 +90,8 @@ test('merged comments move with their text, and those of this document stay', as
     'comments.json': { threads: [thread] },
   };
   const { services } = await openDocument(revision);
-  await services.merge(makeFiles(revision));
+  const onTitle = { ...thread, guid: 'title', locator: { path: 'title.html' } };
+  await services.merge(makeFiles({ ...revision, 'comments.json': { threads: [onTitle, thread] } }));
   const [own, merged] = services.claims.claims;
   expect(services.comments.threads.map(({ locator }) => locator.path)).toEqual([own!.contentFilePath, merged!.contentFilePath]);
   expect(own!.contentFilePath).toBe('claims/1.html');

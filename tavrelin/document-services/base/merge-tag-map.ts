@@ -11,6 +11,7 @@ export interface MergeOptions {
 
 interface Located {
   locator: AnnotationLocator;
+  delete(): void;
 }
 
 /** The services that hold what stands beside the text. */
@@ -25,6 +26,7 @@ export class MergeTagMap {
   private readonly annotations: Annotations;
   /** A revision has entries with the same paths as this document, whose own comments stay where they are. */
   private readonly before: ReadonlySet<Located>;
+  private readonly moved = new Set<Located>();
   private readonly newValues: Record<string, string> = {};
 
   constructor(options: MergeOptions, flags: LoadFlags, annotations: Annotations) {
@@ -45,8 +47,21 @@ export class MergeTagMap {
 
   /** The merged comment threads and suggestions follow their content, which moved to another entry. */
   onAnnotationsTargetMerged(oldPath: string, newPath: string): void {
-    for (const record of this.located)
-      if (record.locator.path === oldPath && !this.before.has(record)) record.locator = { ...record.locator, path: newPath };
+    for (const record of this.waiting)
+      if (record.locator.path === oldPath) {
+        record.locator = { ...record.locator, path: newPath };
+        this.moved.add(record);
+      }
+  }
+
+  /** Comments and suggestions of texts that were left out, such as the title, would stay with the text that this document has there. */
+  deleteStrays(): void {
+    for (const record of this.waiting) if (record.locator.path) record.delete();
+  }
+
+  /** Merged, and not with their text yet. */
+  private get waiting(): readonly Located[] {
+    return this.located.filter((record) => !this.before.has(record) && !this.moved.has(record));
   }
 
   private get located(): readonly Located[] {

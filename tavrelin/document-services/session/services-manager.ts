@@ -218,6 +218,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     const texts: RichText[] = [];
     for (const service of this.servicesToLoad())
       if (merged.has(service)) texts.push(...(service.mergeFromFilesystem(data.get(service), tagMap) ?? []));
+    tagMap.deleteStrays();
     remapTexts(texts, tagMap.tagMap, this.tagging.tagRenderings);
     await this.migrate(texts, flags);
     if (!options.skipTagging) await this.tagging.tagThings({ tagRenderings: this.terms.terms.flatMap((term) => term.tagRenderings) });
