@@ -1,5 +1,6 @@
-/** The 17 services of a document, by the names under which its root offers them. */
-/** The order of loading. Metadata come first, so that text finds the records of its markers. */
+/** The services of a document, by the names under which its root offers them. */
+
+/** In the order of loading: metadata come first, so that text finds the records of its markers. */
 export const metadataServiceNames = ['media', 'comments', 'suggestions'] as const;
 export const contentServiceNames = [
   'caseData',

@@ -57,9 +57,9 @@ test('a listing has its residues in rows, and reads as it was written', () => {
 });
 
 test('amino acids below a coding sequence are no part of it', () => {
-  const text = `<210>  3\n<212>  DNA\n<999>  ?\n<210>4\n<212>  DNA \n<400>  4\nctcc atg gag      7\n     Met Glu\n     1\n\nggg      10\n     Gly`;
+  const text = `<210>  3\n<212>  DNA\n<999>  ?\n<210>4\n<212>  DNA \n<400>  4\nctcc atg gag      7\n     Met Glu\n     1\n\ngGG      10\n     Gly`;
   const { sequences } = SequenceListingST25.fromString(text);
-  expect(sequences.map(({ number, sequenceParts }) => `${number} ${sequenceParts.join('')}`)).toEqual(['3 ', '4 ctccatggagggg']);
+  expect(sequences.map(({ number, sequenceParts }) => `${number} ${sequenceParts.join('')}`)).toEqual(['3 ', '4 ctccatggaggGG']);
   expect(() => SequenceListingST25.fromString('<210>  1\n<21>  5')).toThrow('Not a sequence listing item: <21>  5');
 });
 

@@ -125,7 +125,7 @@ function readResidues(data: string, type: string): string[] {
   if (type !== 'DNA' && type !== 'RNA') return [];
   const rows = lines.map((line) => line.replace(/\s*\d+\s*$/, ''));
   // coding sequences have the amino acids below, as "Met Ala"
-  return rows.filter((row) => /^([a-z\s]+|[A-Z\s]+)$/.test(row)).flatMap((row) => [...row.replace(/\s+/g, '')]);
+  return rows.filter((row) => /^(?!\s*[A-Z][a-z]{2}(\s|$))[A-Za-z\s]+$/.test(row)).flatMap((row) => [...row.replace(/\s+/g, '')]);
 }
 
 const itemLines = (items: ReadonlyMap<number, string>, ids: Iterable<number>): string[] =>

@@ -5,6 +5,7 @@
 import { captureException } from '../../common/report.ts';
 import { listCounterStyles, LIST_COUNTER } from '../../common/list-styles.ts';
 import { Docx } from '../docx.ts';
+import { ooxmlToCssCounterStyle } from './counter-formats.ts';
 import type { StyleAttributes } from './inspector-keys.ts';
 import type { LevelTextChunk } from './special-inspectors.ts';
 import { getStyleChain } from './style-chain.ts';
@@ -130,20 +131,6 @@ interface LevelText {
   getBulletChar(): string;
 }
 
-const counterStyles: Readonly<Record<string, string>> = {
-  none: 'none',
-  decimalZero: 'decimal-leading-zero',
-  lowerLetter: 'lower-latin',
-  upperLetter: 'upper-latin',
-  lowerRoman: 'lower-roman',
-  upperRoman: 'upper-roman',
-};
-/** Such as "001, 002, 003, ...". */
-const customStyle = (format: string | null): string => {
-  const [first = ''] = (format ?? '').split(',');
-  return /^0{2,4}1$/.test(first) ? `decimal-${first}` : 'decimal';
-};
-
 function markerStyles(style: StyleAttributes, level: LevelText, fonts: Fonts, counter: string): Styles {
   const { listNumberFormat: format, listCustomNumberFormat: custom, numId, listCounterHidden } = style;
   const property = (name: string, value: string) => [`--editor-list-marker-${name}`, value] as const;
@@ -168,7 +155,7 @@ function markerStyles(style: StyleAttributes, level: LevelText, fonts: Fonts, co
   return [
     ...look,
     property('prefix', cssString(prefix)),
-    ...listCounterStyles(format === 'custom' ? customStyle(custom) : counterStyles[format], counter),
+    ...listCounterStyles(ooxmlToCssCounterStyle(format, custom), counter),
     property('suffix', cssString(isBare ? suffix : suffix + NO_BREAK_SPACE)),
     property('width', markerWidth(style, prefix, suffix)),
   ];

@@ -52,8 +52,11 @@ function findTagged({ documentHost: { services } }: InventionActionManager, targ
   return rGroup ? { rGroupId: services.rGroups.rGroups.find(({ tagValue }) => tagValue === rGroup)?.tagValue } : {};
 }
 
+const LINK = '[data-nav-link]';
+
 function findLink({ documentHost: { services } }: InventionActionManager, target: Element): Pointed {
-  const element = target.closest<HTMLElement>('[data-nav-link]');
+  const row = target.closest('[role="treeitem"]');
+  const element = target.closest<HTMLElement>(LINK) ?? row?.querySelector<HTMLElement>(LINK);
   if (!element) return {};
   const figure = services.drawings.figures.find(({ id }) => id === element.dataset.navLinkFigure);
   return { link: figure ? figureLink(services, figure) : element.dataset.navLink || element.getAttribute('href') || undefined, figure };

@@ -1,4 +1,4 @@
-import { click, find, findAll } from '@ember/test-helpers';
+import { click, find, findAll, waitFor } from '@ember/test-helpers';
 import type { Editor } from 'ckeditor5';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -181,6 +181,13 @@ test('the Insert menu has a table', async () => {
   expect(findAll('[contenteditable="true"] td')).toHaveLength(9);
 });
 
+function chooseAt(element: Element, itemId: string) {
+  element.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true }));
+  const editFlags = { canCut: false, canCopy: false, canPaste: true };
+  fakeShell.fire('context-menu:open', { x: 1, y: 2, misspelledWord: '', dictionarySuggestions: [], editFlags });
+  fakeShell.fire('context-menu:click', itemId);
+}
+
 test('a right click in a table offers its rows and columns', async () => {
   fakeDocument({
     'spec/index.json': JSON.stringify({ sections: [section('a')], migrations }),
@@ -193,11 +200,33 @@ test('a right click in a table offers its rows and columns', async () => {
   const { model } = editor;
   model.change((writer) => writer.setSelection(model.createPositionFromPath(model.document.getRoot()!, [0, 0, 0, 0, 0])));
   editor.editing.view.focus();
-  cells()[0]!.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true }));
-  const editFlags = { canCut: false, canCopy: false, canPaste: true };
-  fakeShell.fire('context-menu:open', { x: 1, y: 2, misspelledWord: '', dictionarySuggestions: [], editFlags });
-  fakeShell.fire('context-menu:click', 'removeTableRow');
+  chooseAt(cells()[0]!, 'removeTableRow');
   expect(cells().map(({ textContent }) => textContent.trim())).toEqual(['seal', '12']);
+});
+
+test('a right click on a structure brings its R-groups into the document', async () => {
+  const files = fakeDocument({
+    'spec/index.json': JSON.stringify({ sections: [section('a')], migrations }),
+    'spec/a.html': '<p>With R1.</p><figure class="image"><img data-src-hash="p" data-chemdraw-src="c"></figure>',
+    'media/p/index.json': '{"contentType":"image/svg+xml","filename":"a.svg"}',
+    'media/p/original': '<svg xmlns="http://www.w3.org/2000/svg"/>',
+    'media/c/index.json': '{"contentType":"application/xml","filename":"a.cdxml"}',
+    'media/c/original': '<CDXML><page><fragment><n NodeType="GenericNickname"><t><s>R1</s></t></n></fragment></page></CDXML>',
+  });
+  await visit('/application/authoring/invention/document');
+  const picture = (await waitFor('[contenteditable="true"] .ck-widget img')) as Element;
+  await userEvent.click(picture);
+  chooseAt(picture, 'importRGroups');
+  await vi.waitFor(() => expect(find('[data-type="r-group"]')?.textContent).toBe('R1'));
+  await vi.waitFor(() => expect([...files.keys()].join()).toContain('r-group/'));
+});
+
+test('a right click in the list of sections opens the place in another window', async () => {
+  await openTwoSections();
+  const row = findAll('[role="treeitem"]').find(({ textContent }) => textContent.trim() === 'b')!;
+  chooseAt(row, 'viewInNewWindow');
+  const shown = { type: 'document', onRenderedEvent: ['scroll-to', `#${findAll('.zq-section').at(-1)!.id}`] };
+  await vi.waitFor(() => expect(fakeShell.callsOf('openWindow')).toEqual([[shown]]));
 });
 
 test('a new sheet is shown in the drawings window', async () => {

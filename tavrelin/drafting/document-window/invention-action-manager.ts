@@ -17,6 +17,7 @@ import { reviewActions } from '../../editor/actions/review-actions.ts';
 import { textActions } from '../../editor/actions/text-actions.ts';
 import type AppConfigService from '../../services/app-config.ts';
 import { builtScreens } from '../built-screens.ts';
+import { ImportRGroups } from '../chemistry/import-r-groups.ts';
 import { claimActions, generateClaimActions, type ClaimActionHost } from '../claim-actions.ts';
 import { termActions } from '../terms/term-actions.ts';
 import { command, withoutIdleSeparators } from '../window-menus.ts';
@@ -54,6 +55,7 @@ const actionClasses: readonly InventionActionClass[] = [
   GenerateFigureDescription,
   ...drawingActions,
   ...termActions,
+  ImportRGroups,
 ];
 
 const generatedClaims = [
