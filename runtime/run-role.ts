@@ -9,21 +9,26 @@ interface Program {
   quit(): void;
   about(window: AppWindow): void;
 }
-/** Keys that pages with an editor of their own look for. */
-const EDIT_KEYS: Readonly<Record<string, string>> = { undo: 'z', redo: 'y', cut: 'x', copy: 'c', paste: 'v', selectall: 'a' };
-const CONTROL = 2;
-const COMMAND = 4;
+const HELD = process.platform === 'darwin' ? 4 : 2;
+const letter = (key: string) => {
+  const capital = key.toUpperCase();
+  return { key, code: `Key${capital}`, windowsVirtualKeyCode: capital.charCodeAt(0), modifiers: HELD };
+};
+/** Pages with an editor or a selection of their own look for these. */
+const EDIT_KEYS: Readonly<Record<string, object>> = {
+  undo: letter('z'),
+  redo: letter('y'),
+  cut: letter('x'),
+  copy: letter('c'),
+  paste: letter('v'),
+  selectall: letter('a'),
+  delete: { key: 'Delete', code: 'Delete', windowsVirtualKeyCode: 46 },
+};
 
 export function runRole({ cdp, windows, quit, about }: Program, window: AppWindow, role: string): void {
   const editCommand = menuRoles[role]?.editCommand;
   if (editCommand) {
-    const key = EDIT_KEYS[role];
-    const press = key && {
-      key,
-      code: `Key${key.toUpperCase()}`,
-      windowsVirtualKeyCode: key.toUpperCase().charCodeAt(0),
-      modifiers: process.platform === 'darwin' ? COMMAND : CONTROL,
-    };
+    const press = EDIT_KEYS[role];
     const { session } = window.target;
     // keys travel another way than scripts: the page must know first that its menu is closed
     return cdp.call('Runtime.evaluate', { expression: '0' }, session, () => {

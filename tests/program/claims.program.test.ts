@@ -86,4 +86,11 @@ test('claims are written one after another, turned into claims of another catego
     await keyboard.press('Control+z');
     await expect.poll(async () => (await claims()).length).toBe(count);
   }
+
+  await page.getByRole('textbox', { name: 'Claim 5', exact: true }).click();
+  await page.getByRole('textbox', { name: 'Claim 6', exact: true }).click({ modifiers: ['Shift'] });
+  await program.menu(page, 'Edit', 'Delete');
+  await expect.poll(async () => (await claims()).length).toBe(5);
+  await program.menu(page, 'Edit', 'Undo');
+  await expect.poll(async () => (await claims()).slice(0, 6)).toEqual(all);
 });

@@ -103,12 +103,14 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
   /** Pressed again with all of a text selected, it selects all texts. An undo can select all of a text too. */
   const onSelectAll = (event: KeyboardEvent) => {
     const editor = editorOf(event.target);
-    if (event.key !== 'a' || !(event.ctrlKey || event.metaKey) || !editor) return;
-    const { selection, version } = editor.model.document;
-    const isAgain = selectedAll?.editor === editor && selectedAll.version === version;
-    selectedAll = { editor, version };
-    if (!isAgain || !isAtEdge(editor, -1) || !isAtEdge(editor, 1)) return;
-    if (selection.isCollapsed) return; // in an empty text, where the next letters would be lost
+    if (event.key !== 'a' || !(event.ctrlKey || event.metaKey) || !(editor || selected)) return;
+    if (editor) {
+      const { selection, version } = editor.model.document;
+      const isAgain = selectedAll?.editor === editor && selectedAll.version === version;
+      selectedAll = { editor, version };
+      if (!isAgain || !isAtEdge(editor, -1) || !isAtEdge(editor, 1)) return;
+      if (selection.isCollapsed) return; // in an empty text, where the next letters would be lost
+    }
     select([surfaces()[0]!, surfaces().at(-1)!]);
     takeOver(event);
   };
