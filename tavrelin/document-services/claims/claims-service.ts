@@ -242,7 +242,11 @@ export class ClaimsService extends EventEmitter<ClaimsServiceEvents> implements 
   }
   /** Without a claim to follow, they go to the front. */
   moveClaims(claims: readonly Claim[], after?: Claim | null): void {
-    this.claims = moveItems(this.claims, claims, byNumber, after);
+    this.reorderClaims(moveItems(this.claims, claims, byNumber, after));
+  }
+  /** Every claim exactly once. */
+  reorderClaims(claims: readonly Claim[]): void {
+    this.claims = claims;
     this.setAllDirty();
   }
 

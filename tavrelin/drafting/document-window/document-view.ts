@@ -1,12 +1,14 @@
-/** How one window shows the document: zoom, place and selected claims. Menus, toolbar, lists and pages share it. */
+/** How one window shows the document: zoom, place, selected claims and what was moved. Menus, toolbar, lists and pages share it. */
 import { ZoomManager } from '../../../tolvenic/page-zoom.ts';
 import { SelectionManager } from '../../../tolvenic/selection-manager.ts';
+import { MoveHistory } from './move-history.ts';
 import { ReadingPlace } from './reading-place.ts';
 import type { ShownClaim } from './shown-document.ts';
 
 export class DocumentView {
   readonly zoom = new ZoomManager();
   readonly place = new ReadingPlace();
+  readonly moves = new MoveHistory();
   readonly claimSelection: SelectionManager<ShownClaim>;
 
   constructor(getClaims: () => readonly ShownClaim[]) {

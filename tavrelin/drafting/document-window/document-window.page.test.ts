@@ -1,12 +1,13 @@
 import { click, find, findAll, waitFor } from '@ember/test-helpers';
 import type { Editor } from 'ckeditor5';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { fakeShell } from '../../../tests/fake-bridge.ts';
 import { fakeDocument } from '../../../tests/fake-document.ts';
 import { setupWindow, visit } from '../../../tests/page.ts';
 
 setupWindow();
+beforeEach(() => page.viewport(1440, 900));
 
 const section = (name: string) => ({ path: `spec/${name}.html`, featureConfigName: 'description', title: name, options: {} });
 const migrations = { editableHeadings: true, paragraphNumbers: true, abstractPartNumbers: true, blockLevelFigureCaptions: true };
@@ -48,7 +49,6 @@ test('who clicks a section in the list and types writes below its heading', asyn
 });
 
 test('a window that becomes narrow keeps one side, so that the page has room', async () => {
-  await page.viewport(1440, 900);
   await openTwoSections();
   await click('.zq-side-panel [role="tab"]');
   const sides = () => findAll('.zq-document-panes .zq-pane').length;
@@ -87,6 +87,50 @@ test('an undo where the caret goes on brings a deleted section back', async () =
     await userEvent.keyboard(keys);
     await vi.waitFor(() => expect(titles()).toEqual(left));
   }
+});
+
+test('an undo takes back where claims and sections were moved to, each step in its turn', async () => {
+  fakeDocument({
+    'spec/index.json': JSON.stringify({
+      sections: [section('a'), section('b'), { proxyType: 'claims', id: 'c', title: 'Claims', options: {} }],
+      migrations,
+    }),
+    'claims/index.json': JSON.stringify({ claims: ['a', 'b', 'c'].map((name) => ({ filename: `${name}.html` })), numIndependent: 3 }),
+    'claims/a.html': '<p>A lever.</p>',
+    'claims/b.html': '<p>A valve.</p>',
+    'claims/c.html': '<p>A seal.</p>',
+  });
+  await visit('/application/authoring/invention/document');
+  const texts = () =>
+    findAll('.zq-claim p').map(({ textContent }) =>
+      textContent
+        .replaceAll(/[^\w .]/g, '')
+        .replace(/^\d\. /, '')
+        .trim(),
+    );
+  await vi.waitFor(() => expect(texts()).toEqual(['A lever.', 'A valve.', 'A seal.']));
+  const press = async (keys: string, left: readonly string[], read = texts) => {
+    await userEvent.keyboard(keys);
+    await vi.waitFor(() => expect(read()).toEqual(left));
+  };
+
+  await userEvent.click(findAll('.zq-claim [data-text]')[1]!);
+  await vi.waitFor(() => expect(findAll('.zq-claim')[1]!.contains(document.activeElement)).toBe(true));
+  await press('{End} Big', ['A lever.', 'A valve. Big', 'A seal.']);
+  await press('{Alt>}{Shift>}{ArrowUp}{/Shift}{/Alt}', ['A valve. Big', 'A lever.', 'A seal.']);
+  await press(' one', ['A valve. Big one', 'A lever.', 'A seal.']);
+
+  // in the list of sections, where no text has the caret
+  const rows = () => findAll('[role="treeitem"]');
+  await userEvent.click(rows().at(-1)!);
+  await press('{Alt>}{ArrowUp}{/Alt}', ['A valve. Big one', 'A seal.', 'A lever.']);
+  await userEvent.click(rows()[1]!);
+  await press('{Alt>}{ArrowDown}{/Alt}', ['b', 'a', 'Claims'], titles);
+  await press('{Control>}z{/Control}', ['a', 'b', 'Claims'], titles);
+  await press('{Control>}z{/Control}', ['A valve. Big one', 'A lever.', 'A seal.']);
+  await press('{Control>}z{/Control}', ['A valve. Big', 'A lever.', 'A seal.']);
+  await press('{Control>}z{/Control}', ['A lever.', 'A valve. Big', 'A seal.']);
+  await press('{Control>}y{/Control}', ['A valve. Big', 'A lever.', 'A seal.']);
 });
 
 test('Backspace deletes an emptied claim, Delete those selected with Shift and arrows, and the message brings them back', async () => {

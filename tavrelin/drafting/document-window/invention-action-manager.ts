@@ -26,6 +26,7 @@ import { contextMenuItems } from './document-context-menu.ts';
 import { drawingActions } from './drawing-actions.ts';
 import { GenerateFigureDescription } from './generate-figure-description.ts';
 import { getLabelNames, InsertLabel, InsertNewPart, NEW_LABEL } from './insert-references.ts';
+import { historyActions, type MoveHistory } from './move-history.ts';
 import { alignmentItems, paragraphActions, paragraphStyleItems } from './paragraph-actions.ts';
 
 export interface InventionActionHost extends Partial<InsertDialogs>, Pick<ClaimActionHost, 'getSelectedClaimFields' | 'selectClaim'> {
@@ -35,6 +36,7 @@ export interface InventionActionHost extends Partial<InsertDialogs>, Pick<ClaimA
   readonly scrollTo: (target: string) => void;
   readonly openNumberedListOptions: () => void;
   readonly zoomManager: ZoomManager;
+  readonly moves: MoveHistory;
 }
 
 /** Made with the host record and what the manager adds. */
@@ -43,6 +45,7 @@ type InventionActionClass = { readonly actionId: string } & (new (init: any) => 
 /** Other rooms add theirs here: terms, drawings, chemistry. */
 const actionClasses: readonly InventionActionClass[] = [
   ...textActions,
+  ...historyActions, // in place of those for one text
   ...paragraphActions,
   ...highlightActions,
   ...insertActions,
