@@ -217,10 +217,14 @@ test('claims typed while another window writes are all there, each in its own pl
   await vi.waitFor(() => expect(texts()).toEqual(['1. A lever.', '2. A bolt.!', '3. A nut.', '4. A pin.']));
 });
 
-test('the Insert menu has a table', async () => {
+test('the Insert menu has a table, the list of parts and what the document says of itself', async () => {
   await openTwoSections();
   await userEvent.click(find('.zq-section:nth-of-type(2) [data-text] p')!);
   await vi.waitFor(() => expect(document.activeElement!.matches('[contenteditable="true"]')).toBe(true));
+  const { textContent } = document.activeElement!;
+  fakeShell.fire('app-menu:click', 'insertDocketNumber');
+  fakeShell.fire('app-menu:click', 'insertPartsList');
+  expect([textContent, document.activeElement!.textContent]).toEqual(['One.', 'One.[Docket Number]Listing of Drawing Elements']);
   fakeShell.fire('app-menu:click', 'insertTable');
   expect(findAll('[contenteditable="true"] td')).toHaveLength(9);
 });

@@ -1,6 +1,8 @@
-/** Puts a new numbered label, or a reference to a new part, at the caret. */
+/** Puts a new numbered label, a reference to a new part, or text that follows the document at the caret. */
 import { Action, type ActionInit } from '../../../tolvenic/action.ts';
+import { editorCommand, EditorCommandAction } from '../../../tolvenic/editor-command-action.ts';
 import type { LabelsManager } from '../../document-services/base/labels-manager.ts';
+import type { DocumentInfoId } from '../../editor/auto-sync.ts';
 import type { EditorService } from '../../editor/editor-service.ts';
 
 interface InsertReferenceInit extends ActionInit {
@@ -59,6 +61,30 @@ export class InsertNewPart extends InsertReference {
     if (range && newPart) this.editor!.plugins.get('LabelEditing').showPartFormBalloon(range, newPart);
   }
 }
+
+/** Label and action, in menu order. Headers and footers are made of them. */
+export const documentInfoItems = [
+  ['Title', 'insertTitle'],
+  ['Docket Number', 'insertDocketNumber'],
+  ['Page Number', 'insertPageNumber'],
+] as const;
+
+const insertDocumentInfo = (actionId: string, item: DocumentInfoId) =>
+  class extends EditorCommandAction {
+    static readonly actionId = actionId;
+    readonly commandName = 'insertDocInfo';
+
+    override exec(): unknown {
+      return this.command?.execute(item);
+    }
+  };
+
+export const insertFollowingText = [
+  editorCommand('insertPartsList'),
+  insertDocumentInfo('insertTitle', 'title'),
+  insertDocumentInfo('insertDocketNumber', 'docket-number'),
+  insertDocumentInfo('insertPageNumber', 'page-number'),
+];
 
 export const NEW_LABEL = 'New';
 const DEFAULT_NAMES = ['Equation', 'Image', 'Table'];

@@ -25,7 +25,7 @@ import { documentReviewActions } from './document-review-actions.ts';
 import { contextMenuItems } from './document-context-menu.ts';
 import { drawingActions } from './drawing-actions.ts';
 import { GenerateFigureDescription } from './generate-figure-description.ts';
-import { getLabelNames, InsertLabel, InsertNewPart, NEW_LABEL } from './insert-references.ts';
+import { documentInfoItems, getLabelNames, insertFollowingText, InsertLabel, InsertNewPart, NEW_LABEL } from './insert-references.ts';
 import { historyActions, type MoveHistory } from './move-history.ts';
 import { alignmentItems, paragraphActions, paragraphStyleItems } from './paragraph-actions.ts';
 
@@ -55,6 +55,7 @@ const actionClasses: readonly InventionActionClass[] = [
   ...generateClaimActions,
   ...pageZoomActions,
   InsertNewPart,
+  ...insertFollowingText,
   GenerateFigureDescription,
   ...drawingActions,
   ...termActions,
@@ -254,6 +255,8 @@ export class InventionActionManager extends EditorActionManager<InventionActionH
     return this.menu(label!, [
       ...submenu,
       ['Table', 'insertTable'],
+      ['Parts List', 'insertPartsList'],
+      { label: 'Document Info', submenu: this.items(documentInfoItems) },
       ...(SmallMolecule || LargeMolecule || RangeComboInsertion ? wordings : []),
       ...(withReferences ? references : []),
     ]);
