@@ -5,6 +5,7 @@ import { EventEmitter } from '../../common/event-emitter.ts';
 import { captureException } from '../../common/report.ts';
 import type { SleepingText } from '../../editor/fields/sleeping-text.ts';
 import type { Taggable } from '../../editor/taggable.ts';
+import { isInStruckText } from '../../editor/tagging/struck-text.ts';
 import { TextTagRendering } from './tag-rendering.ts';
 import type { TaggableObject, TaggingService, TagProvider } from './tagging-service.ts';
 
@@ -103,6 +104,12 @@ export class LabelsManager extends EventEmitter<{ taggablesDirty: [] }> implemen
       isChanged = true;
     }
     if (isChanged) this.fire('taggablesDirty');
+  }
+
+  isTaken(id: string, editor: Editor): boolean {
+    return this.labels.some(({ tagValue, node, containingEditor: { model } }) => {
+      return tagValue === id && model !== editor.model && !isInStruckText(model, model.createRangeOn(node));
+    });
   }
 
   clearLabelsCache(): void {

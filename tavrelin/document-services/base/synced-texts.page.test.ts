@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
 import { htmlToPlainText } from '../../common/html-text.ts';
-import { openDocument } from '../session/testing/open-document.ts';
+import { createTagSpan } from '../../editor/tag-data.ts';
+import { select } from '../../editor/testing/notation.ts';
+import { clipboard } from '../../editor/testing/user.ts';
+import { makeFiles, openDocument } from '../session/testing/open-document.ts';
 
 const label = (id: string, name: string) => `<span data-role="label" value="${id}">${name}</span>`;
 const section = (name: string) => ({ path: `spec/${name}.html`, featureConfigName: 'description', title: name, options: {} });
@@ -30,6 +33,43 @@ test('labels are numbered by name in reading order, also in texts that wake, and
   spec.setDirty();
   await later();
   expect(changes).toHaveLength(1);
+});
+
+test('a label copied into another text is one of its own, and one that moves there stays the same', async () => {
+  const { services } = await openDocument({
+    'spec/index.json': { sections: [section('a'), section('b')] },
+    'spec/a.html': `<p>${label('e1', 'Equation')}x</p>`,
+    'spec/b.html': '<p>y</p>',
+  });
+  const [a, b] = await Promise.all(services.spec.inlineSections.map(({ text }) => text.wake()));
+  const ids = () => services.labelsManager.labels.map(({ id }) => id);
+  const carry = (kind: 'copy' | 'cut') => {
+    select(a!, '^<Equation>^x');
+    clipboard(b!, 'paste', clipboard(a!, kind).getData('text/html'));
+  };
+  carry('copy');
+  expect([ids()[0], new Set(ids()).size]).toEqual(['e1', 2]);
+  b!.execute('undo');
+  carry('cut');
+  expect(ids()).toEqual(['e1']);
+});
+
+test('a copied text refers to its own labels, and to those that were not copied', async () => {
+  const [own, other] = [crypto.randomUUID(), crypto.randomUUID()];
+  const reference = (id: string) => createTagSpan('label', id, 'Equation 0').outerHTML;
+  const text = { 'spec/b.html': `<p>${label(own, 'Equation')}: ${reference(own)}, ${reference(other)}</p>` };
+  const { services } = await openDocument({
+    'spec/index.json': { sections: [section('a'), section('b')] },
+    'spec/a.html': `<p>${label(other, 'Equation')}</p>`,
+    ...text,
+  });
+  await services.merge(makeFiles({ 'spec/index.json': { sections: [{ ...section('b'), title: 'c' }] }, ...text }));
+  await later();
+  expect(services.spec.inlineSections.map(({ html }) => htmlToPlainText(html))).toEqual([
+    'Equation',
+    'Equation: Equation 2, Equation 1',
+    'Equation: Equation 3, Equation 1',
+  ]);
 });
 
 test('a list of parts in the text follows numbers and names, until the user edits the list', async () => {

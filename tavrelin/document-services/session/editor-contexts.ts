@@ -55,6 +55,7 @@ export function documentEditorConfig(services: ServicesManager, own: EditorConfi
     insertions: {
       getLabelNames: () => labelsManager.labelNames,
       clearLabelsCache: () => labelsManager.clearLabelsCache(),
+      isLabelTaken: (id, editor) => labelsManager.isTaken(id, editor),
     },
     autoSync: { objects: services.autoSyncObjects },
     media: media.mediaPluginConfig,

@@ -47,6 +47,7 @@ import { describeDrawnMedia, findMediaOfOthers } from './document-media.ts';
 import { DynamicTagRenderingProvider } from './dynamic-tag-renderings.ts';
 import { createEditorContexts, documentEditorConfig, type EditorContexts } from './editor-contexts.ts';
 import { entryOwner } from './entry-owners.ts';
+import { renewMergedIds } from './renew-merged-ids.ts';
 
 export interface ServicesManagerEvents {
   dirty: [];
@@ -212,6 +213,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   async merge(filesystem: Filesystem, options: MergeOptions = {}): Promise<LoadFlags> {
     const names: readonly string[] = options.onlyServices ?? mergeableServiceNames;
     const merged = new Set(mergeableServiceNames.filter((name) => names.includes(name)).map((name): DocumentService => this[name]));
+    await renewMergedIds(filesystem, this);
     const data = await readAll(merged, (service) => service.prepareMergeFromFilesystem(filesystem));
     const flags: LoadFlags = {};
     const tagMap = new MergeTagMap(options, flags, this);

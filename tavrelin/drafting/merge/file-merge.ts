@@ -21,7 +21,6 @@ import type {
   UnmergedDocxContext,
 } from '../../docx-import/merge-context.ts';
 import { addEditorUsers } from '../../editor/annotations/collaboration.ts';
-import { renewAnnotationIds } from './renew-annotation-ids.ts';
 
 /** What a merge asks of its window. */
 export interface MergeWindow {
@@ -101,7 +100,6 @@ export class FileMerge {
       const tagTerms = includeClaims && mergeableItems.claimCount > 0 && userOptions.tagTerms;
       const tagParts = includeDrawingsAndSpec && userOptions.tagParts;
       const termsBefore = new Set(services.terms.terms.map(({ tagValue }) => tagValue));
-      await renewAnnotationIds(filesystem, services);
       const flags = await services.merge(filesystem, { onlyServices: mergeableServiceNames.filter((name) => !leftOut.has(name)) });
       await this.tagMergedThings(tagTerms, tagParts, termsBefore);
       if (flags.didBreakDefinitions) modals.open('brokenDefinitions', { isMerge: true });

@@ -90,6 +90,7 @@ export function figureDescriptionInsertions(
   return {
     getLabelNames: () => drawings.labelsManager.labelNames,
     clearLabelsCache: () => drawings.labelsManager.clearLabelsCache(),
+    isLabelTaken: (id, editor) => drawings.labelsManager.isTaken(id, editor),
     parts: true,
     createPart: (seriesIndex) => {
       const series = parts.seriesList[seriesIndex];

@@ -92,9 +92,12 @@ export class LabelEditing extends Plugin {
       (label) => !copies.has(label) && !isInStruckText(model, model.createRangeOn(label)),
     );
     const taken = new Set(others.map((label) => label.getAttribute('labelValue')));
+    const { isLabelTaken } = this.editor.config.get('insertions') ?? {};
     model.change((writer) => {
-      for (const copy of copies)
-        if (taken.has(copy.getAttribute('labelValue'))) writer.setAttribute('labelValue', crypto.randomUUID(), copy);
+      for (const copy of copies) {
+        const id = copy.getAttribute('labelValue') as string;
+        if (taken.has(id) || isLabelTaken?.(id, this.editor)) writer.setAttribute('labelValue', crypto.randomUUID(), copy);
+      }
     });
   }
 

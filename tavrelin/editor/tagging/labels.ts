@@ -1,5 +1,13 @@
 /** Finds labels in content and in operations. */
-import { InsertOperation, MoveOperation, type ModelElement, type ModelNode, type ModelPosition, type Operation } from 'ckeditor5';
+import {
+  AttributeOperation,
+  InsertOperation,
+  MoveOperation,
+  type ModelElement,
+  type ModelNode,
+  type ModelPosition,
+  type Operation,
+} from 'ckeditor5';
 import { getAllDescendants } from '../fields/model-text.ts';
 
 /** In document order. */
@@ -7,9 +15,10 @@ export function getLabels(element: ModelElement): ModelElement[] {
   return [...getAllDescendants(element)].filter(isLabel);
 }
 
-/** Whether the operation, still to be applied, brings, takes away or renames a label. */
+/** Whether the operation, still to be applied, brings, takes away or renames a label, or gives it another id. */
 export function touchesLabels(operation: Operation): boolean {
   if (operation instanceof InsertOperation) return isInLabel(operation.position) || holdsLabels(operation.nodes);
+  if (operation instanceof AttributeOperation) return operation.key === 'labelValue';
   if (!(operation instanceof MoveOperation)) return false;
   const { sourcePosition, howMany } = operation;
   if (isInLabel(sourcePosition)) return true;
