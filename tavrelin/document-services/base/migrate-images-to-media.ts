@@ -28,7 +28,7 @@ export async function migrateImagesToMedia(text: RichText, media: Store): Promis
 }
 
 /** Any other address stays as it is: loading it could read the user's files, or tell somebody that the document was opened. */
-async function storeDataUrl(value: unknown, media: Store): Promise<string | undefined> {
+export async function storeDataUrl(value: unknown, media: Store): Promise<string | undefined> {
   if (typeof value !== 'string' || !value.startsWith('data:')) return undefined;
   try {
     return await media.createMediaFile(await fileOfDataUrl(value, () => 'picture'));

@@ -17,6 +17,25 @@ test('pictures inside a text become media of the document; other addresses are n
   expect(await files.getFile(`media/${picture!.hash}/original`)!.getText()).toBe('a');
 });
 
+test('pictures inside a drawing become media of the document', async () => {
+  const element = {
+    type: 'qv.Element',
+    id: 'e',
+    shape: 'rasterImageNew',
+    figureId: 'f',
+    imageData: { href: 'data:image/png;base64,YQ==' },
+  };
+  const label = { type: 'qv.FigureLabelElement', id: 'f', rootFigureId: 'f' };
+  const { services, files } = await openDocument({
+    'drawings/index.json': { drawings: ['drawings/sheets/s.json'] },
+    'drawings/sheets/s.json': { figures: ['f'], drawingData: { cells: [label, element], qvVersion: 14 } },
+  });
+  services.write(files, { incremental: true });
+  const [picture] = services.media.mediaFiles;
+  const [sheet] = files.getFiles().filter(({ directory }) => directory === 'drawings/sheets');
+  expect(await sheet!.getText()).toContain(`"imageData":{"hash":"${picture?.hash}"}`);
+});
+
 test('entries that nobody knows stay in the document, and so do their media', async () => {
   const index = { contentType: 'image/png', filename: 'x' };
   const media = { 'media/abc/index.json': index, 'media/abc/original': 'a', 'media/def/index.json': index, 'media/def/original': 'd' };

@@ -1,5 +1,9 @@
 /** What the document as a whole knows of its media. */
+import type { dia } from '@joint/core';
+import type { PictureData } from '../../drawings/cells/cell-attributes.ts';
 import type { DrawingsService } from '../../drawings/figures/drawings-service.ts';
+import type { MediaService } from '../base/media-service.ts';
+import { storeDataUrl } from '../base/migrate-images-to-media.ts';
 import { findMediaEntries } from '../base/stored-media.ts';
 import { entryFolders } from '../storage/entry-paths.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
@@ -11,6 +15,19 @@ export async function findMediaOfOthers(filesystem: Filesystem, isRead: (path: s
   if (!media.length || !others.length) return [];
   const texts = await Promise.all(others.map((file) => file.getText()));
   return media.map(({ hash }) => hash).filter((hash) => texts.some((text) => text.includes(hash)));
+}
+
+/** Older drawings carry the bytes of their pictures themselves. */
+export async function migrateDrawnPictures(
+  { sheets }: Pick<DrawingsService, 'sheets'>,
+  media: Pick<MediaService, 'createMediaFile'>,
+): Promise<void> {
+  for (const { model } of sheets.flatMap(({ nonFigureCells }) => nonFigureCells))
+    for (const name of ['imageData', 'originalImageData']) {
+      const { href, ...picture }: PictureData = model.get(name) ?? {};
+      const hash = href && (await storeDataUrl(href, media));
+      if (hash) (model as dia.Cell).set(name, { ...picture, hash }, { dataMigration: true });
+    }
 }
 
 /** For the report of media that this window does not see in use. */

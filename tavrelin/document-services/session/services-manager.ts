@@ -43,7 +43,7 @@ import { StylesService } from '../spec/styles-service.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
 import { autoSyncObjects } from './auto-sync-objects.ts';
 import { DeferredOleObjectLoader } from './deferred-ole-objects.ts';
-import { describeDrawnMedia, findMediaOfOthers } from './document-media.ts';
+import { describeDrawnMedia, findMediaOfOthers, migrateDrawnPictures } from './document-media.ts';
 import { DynamicTagRenderingProvider } from './dynamic-tag-renderings.ts';
 import { createEditorContexts, documentEditorConfig, type EditorContexts } from './editor-contexts.ts';
 import { entryOwner } from './entry-owners.ts';
@@ -287,6 +287,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
       migrateDefinitionTags(text, this.terms.terms, flags);
       await migrateImagesToMedia(text, this.media);
     }
+    await migrateDrawnPictures(this.drawings, this.media);
   }
 
   private startSyncing(): void {
