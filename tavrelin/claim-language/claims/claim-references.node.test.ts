@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findClaimReference, parseClaimReferences } from './claim-references.ts';
+import { findClaimReference, parseClaimReferences, textBehindReference } from './claim-references.ts';
 import { dependencyKindOf, groupConsecutiveClaims } from './dependency-kind.ts';
 
 test.each([
@@ -29,6 +29,12 @@ test.each([
   const { parent: found, references } = parseClaimReferences(text);
   expect([found?.parentString, references.map(({ parentString }) => parentString)]).toEqual([parent, others]);
 });
+
+test.each([
+  ['The valve of claim 1 further comprising a lid.', 'further comprising a lid.'],
+  ['The valve of one of the preceding claims, wherein it is open.', 'wherein it is open.'],
+  ['A kit comprising the valve of claim 1 and a lid.', 'A kit comprising the valve of claim 1 and a lid.'],
+])('what "%s" adds', (text, added) => expect(textBehindReference(text)).toBe(added));
 
 test('parents stand together in different ways', () => {
   const claims = (...numbers: number[]) => numbers.map((number) => ({ number }));

@@ -72,3 +72,9 @@ export function parseClaimReferences(text: string): ParsedClaimReferences {
   const parent = references.find(({ index }) => index <= preambleEnd);
   return { parent, references: references.filter((reference) => reference !== parent) };
 }
+
+/** "The coupling of claim 1, wherein the seal …" adds "wherein the seal …". All of a text that depends on no claim. */
+export function textBehindReference(text: string): string {
+  const { parent } = parseClaimReferences(text);
+  return (parent && text.slice(parent.index + parent.claimReference.length).replace(/^[\s,;:]+/, '')) || text;
+}

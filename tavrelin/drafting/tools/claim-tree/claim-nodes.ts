@@ -1,5 +1,5 @@
 /** The claims as trees, one for each independent claim. A claim that depends on several stands below the first of them. */
-import { expandClaimNumbers, findClaimReference } from '../../../claim-language/claims/claim-references.ts';
+import { expandClaimNumbers, findClaimReference, textBehindReference } from '../../../claim-language/claims/claim-references.ts';
 import { formatList } from '../../../claim-language/format-list.ts';
 
 export interface TreeClaim {
@@ -27,14 +27,14 @@ export function claimTrees<Claim extends TreeClaim>(claims: readonly Claim[]): C
   const nodeOf = (claim: Claim, isInCircle = false): ClaimNode<Claim> => {
     shown.add(claim);
     const { number, text, parents } = claim;
-    const { claimReference, parentString, index } = findClaimReference(text);
+    const { parentString, index } = findClaimReference(text);
     const isDependent = parents.length > 0;
     const namesMissing =
       !isDependent && !!index && expandClaimNumbers(parentString).some((other) => other > claims.length || other === number);
     return {
       claim,
       children: (childrenOf.get(claim) ?? []).filter((child) => !shown.has(child)).map((child) => nodeOf(child)),
-      words: (isDependent ? text.slice(index + claimReference.length).replace(/^[\s,;:]+/, '') : '') || text,
+      words: isDependent ? textBehindReference(text) : text,
       otherParents: formatList(parents.slice(1).map((parent) => parent.number)),
       isBroken: isInCircle || namesMissing,
     };
