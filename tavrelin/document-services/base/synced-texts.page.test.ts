@@ -35,6 +35,18 @@ test('labels are numbered by name in reading order, also in texts that wake, and
   expect(changes).toHaveLength(1);
 });
 
+test('header, footer and merged texts may each have a copy of one title, also under one name, and all follow it', async () => {
+  const copy =
+    '<auto-sync-start name="doc-info:title:title:"></auto-sync-start>Valve<auto-sync-end name="doc-info:title:title:"></auto-sync-end>';
+  const texts = { 'title.html': '<p>Valve</p>', 'spec/header.html': `<p>${copy}</p>`, 'spec/footer.html': `<p>${copy}</p>` };
+  const { services } = await openDocument({ ...texts, 'spec/index.json': { sections: [section('a')] }, 'spec/a.html': `<p>${copy}</p>` });
+  await services.merge(makeFiles({ 'spec/index.json': { sections: [section('b')] }, 'spec/b.html': `<p>${copy}</p>` }));
+  services.caseData.title = '<p>Pump</p>';
+  await later(20);
+  const { headerSection, footerSection, inlineSections } = services.spec;
+  expect([headerSection, footerSection, ...inlineSections].map(({ html }) => htmlToPlainText(html))).toEqual(Array(4).fill('Pump'));
+});
+
 test('a label copied into another text is one of its own, and one that moves there stays the same', async () => {
   const { services } = await openDocument({
     'spec/index.json': { sections: [section('a'), section('b')] },

@@ -1,7 +1,8 @@
 /** How the markers of synced content are saved, and read back; old documents hold two older forms. */
-import type { Editor, UpcastConversionApi, ViewElement } from 'ckeditor5';
+import type { Editor, Model, UpcastConversionApi, ViewElement } from 'ckeditor5';
 import { readEmptyBlocksWithMarkers } from '../collab/marker-data.ts';
 import { autoSyncStoredName, markerGroups, readAutoSyncStoredName, renewAutoSyncMarkerName } from '../marker-names.ts';
+import { isMarkerOfOtherField } from '../tagging/tag-processing.ts';
 
 /** The names in `unsynced` are saved as such, and reading adds and removes them. */
 export function convertStoredMarkers(editor: Editor, unsynced: Set<string>): void {
@@ -11,7 +12,7 @@ export function convertStoredMarkers(editor: Editor, unsynced: Set<string>): voi
     view: (name) => ({ group, name: autoSyncStoredName(name, unsynced.has(name)) }),
   });
 
-  const read = nameReader(unsynced);
+  const read = nameReader(editor.model, unsynced);
   const upcast = editor.conversion.for('upcast');
   upcast.dataToMarker({ view: group, model: read });
   for (const oldGroup of ['definition', 'parts'] as const)
@@ -32,7 +33,7 @@ function fromOldName(group: 'definition' | 'parts', target = '', ...idAndFlag: s
 }
 
 /** Asked once for each end. Both ends get the same new id where none is saved, and a name saved twice is two copies. */
-function nameReader(unsynced: Set<string>): (stored: string, api: UpcastConversionApi) => string {
+function nameReader(model: Model, unsynced: Set<string>): (stored: string, api: UpcastConversionApi) => string {
   const namesOfReading = new WeakMap<object, Map<string, { name: string; ends: number }>>();
   return (stored, { store }) => {
     const names = namesOfReading.get(store as object) ?? new Map<string, { name: string; ends: number }>();
@@ -40,7 +41,7 @@ function nameReader(unsynced: Set<string>): (stored: string, api: UpcastConversi
     let known = names.get(stored);
     if (!known || known.ends === 2) {
       const { name, isUnsynced } = readAutoSyncStoredName(stored);
-      known = { name: known ? renewAutoSyncMarkerName(name) : name, ends: 0 };
+      known = { name: known || isMarkerOfOtherField(model, name) ? renewAutoSyncMarkerName(name) : name, ends: 0 };
       names.set(stored, known);
       if (isUnsynced) unsynced.add(known.name);
       else unsynced.delete(known.name);

@@ -137,10 +137,9 @@ function placesOf(operation: Operation): ModelPosition[] {
   return operation instanceof MoveOperation ? [operation.sourcePosition, operation.getMovedRangeStart()] : [];
 }
 
-function containerIdAt(position: ModelPosition | undefined): string | undefined {
-  const container = position?.getAncestors().findLast((ancestor) => ancestor.is('element', CONTAINER));
-  return (container as ModelElement | undefined)?.getAttribute('id') as string | undefined;
-}
+const containerAt = (position: ModelPosition | undefined) =>
+  position?.getAncestors().findLast((ancestor) => ancestor.is('element', CONTAINER)) as ModelElement | undefined;
+const containerIdAt = (position: ModelPosition | undefined) => containerAt(position)?.getAttribute('id') as string | undefined;
 
 interface KnownContainers {
   readonly byId: Map<unknown, ModelElement>;
@@ -181,6 +180,18 @@ interface FilledText {
  * engine would ask each of them about every text behind it.
  */
 const filling = new WeakMap<Model, Map<ModelElement, FilledText>>();
+
+/** The field whose HTML is being read. One that is made with it has no container yet. */
+const reading = new WeakMap<Model, ModelElement | undefined>();
+
+/** Texts that have an editor each may have markers of one name. Here the second would take the marker away from the first. */
+export function isMarkerOfOtherField(model: Model, name: string): boolean {
+  const own = reading.get(model);
+  const holder = containerAt(model.markers.get(name)?.getStart());
+  if (holder) return holder !== own;
+  const waiting = [...(filling.get(model) ?? [])];
+  return waiting.some(([container, { markers }]) => container !== own && markers.some(([other]) => other === name));
+}
 
 /** What is made or filled in `run` is one change: 350 texts take 0.2 s so, and 2 s one by one. Without an editor there are no texts. */
 export function fillTogether(editor: Editor | undefined, run: () => void): void {
@@ -230,7 +241,9 @@ function updateContainer(editor: Editor, id: string, content: string | ModelDocu
       });
     return;
   }
+  reading.set(model, existing);
   const fragment = typeof content === 'string' ? readHtml(editor, content) : content;
+  reading.delete(model);
   const filled = filling.get(model);
   const markers = filled ? [...fragment.markers] : [];
   if (filled) fragment.markers.clear();
