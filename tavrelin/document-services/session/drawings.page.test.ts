@@ -230,7 +230,7 @@ test('the description of a copied sheet leaves the original its comments and tra
 });
 
 test.each(['', '{"isLandscape": fal'])(
-  'a damaged sheet (%j) opens with an empty figure; repaired, it is back with its texts',
+  'a damaged sheet (%j) opens with an empty figure and is never lost; repaired, it is back with its texts',
   async (text) => {
     const { services, files, drawings, figure } = await openWithFigures('12');
     figure(0).detailedDescription = '<p>A lever.</p>';
@@ -246,5 +246,12 @@ test.each(['', '{"isLandscape": fal'])(
     disk.createFile(path).setJson(stored[path]);
     const { services: repaired } = await openDocument(await readFiles(disk));
     expect(repaired.drawings.figures[0]!.detailedDescription).toContain('A lever.');
+
+    // drawn on, it is kept beside the new sheet, and so are its texts
+    opened.drawings.figures[0]!.addElement();
+    for (let times = 0; times < 2; times++) opened.write(disk, { incremental: true });
+    expect(await disk.getFile(path)!.getText()).toContain('"cells"');
+    expect(await disk.getFile(path.replace('sheets', 'damaged'))?.getText()).toBe(text);
+    expect(await disk.getFile(figure(0).detailedDescriptionPath)?.getText()).toContain('A lever.');
   },
 );

@@ -23,7 +23,7 @@ import { figureLabelSize, placeAtBottomCentre } from './sheet-canvas.ts';
 
 /** Of a damaged file nothing is known: it shows an empty figure and stays on the disk. */
 interface ReadSheet extends StoredSheet {
-  readonly isDamaged?: boolean;
+  readonly damagedFile?: Uint8Array | undefined;
 }
 
 /** `filesystemId` is the id in the tree that was read, `loadedId` the one taken here; they differ for copies and old sheets. */
@@ -87,7 +87,7 @@ export async function loadSheetAsCopy(...from: Parameters<typeof loadSheetFromFi
     return copy as StoredCell;
   });
   const drawingData = { ...graph, cells: copies };
-  const sheetJson = { ...loaded.sheetJson, drawingData, figures: figures.map(({ loadedId }) => loadedId), isDamaged: false };
+  const sheetJson = { ...loaded.sheetJson, drawingData, figures: figures.map(({ loadedId }) => loadedId), damagedFile: undefined };
   return { ...loaded, loadedId: crypto.randomUUID(), sheetJson, figures };
 }
 
@@ -136,8 +136,7 @@ export function prepareSheetsReload(
   );
 }
 
-const damagedSheet: ReadSheet = {
-  isDamaged: true,
+const emptySheet: StoredSheet = {
   figures: [],
   drawingData: { cells: [], qvVersion: currentGraphVersion },
   migrations: descriptionMigrations,
@@ -146,7 +145,7 @@ const damagedSheet: ReadSheet = {
 /** The rest of the document opens beside a damaged one. Where the label of a figure is lost, all cells belong to one figure. */
 async function readSheet(file: FilesystemFile): Promise<ReadSheet> {
   const record: ReadSheet | null = await readFileRecord(file);
-  const stored = record && Object.keys(record).length ? record : damagedSheet;
+  const stored = record && Object.keys(record).length ? record : { ...emptySheet, damagedFile: await file.getArrayBuffer() };
   const { figures, drawingData: graph } = stored;
   if (!figures || graph?.cells?.some(isFigureLabel)) return stored;
   const [figureId = file.basename] = figures; // the same in every window

@@ -25,8 +25,8 @@ export abstract class BaseSheet {
   abstract readonly figures: readonly BaseFigure[];
   abstract readonly cells: readonly (Cell | StoredElement | StoredLink)[];
   abstract readonly graphJson: StoredGraph;
-  /** Its file could not be read. Nobody knows which figures it has, so none of their files may go. */
-  isDamaged = false;
+  /** What its file held, if that could not be read. Nobody knows which figures it has, so none of their files may go. */
+  damagedFile: Uint8Array | undefined;
 
   constructor(id: string, caseData: BaseSheet['caseData']) {
     this.id = id;

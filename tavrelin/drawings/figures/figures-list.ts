@@ -71,7 +71,7 @@ export class FiguresList<S extends BaseSheet = Sheet> {
     return isSameList(kept, this.knownGroups) ? this.knownGroups : (this.knownGroups = kept);
   }
 
-  /** Deletes what belongs to no sheet of the list, unless one is damaged. The index lists the sheets to write: pass all but for a copy of a few. */
+  /** Deletes what belongs to no sheet of the list, unless one is or was damaged. The index lists the sheets to write: pass all but for a copy of a few. */
   writeToFilesystem(
     filesystem: Filesystem,
     sheets: readonly S[] = this.sheets,
@@ -79,8 +79,9 @@ export class FiguresList<S extends BaseSheet = Sheet> {
     writeSheet = (sheet: S, target: Filesystem): void => sheet.writeToFilesystem(target),
   ): void {
     const paths = new Set(this.sheets.flatMap(({ filePaths }) => filePaths));
-    if (!this.sheets.some(({ isDamaged }) => isDamaged))
-      for (const file of filesystem.getFiles())
+    const files = filesystem.getFiles();
+    if (!this.sheets.some(({ damagedFile }) => damagedFile) && !files.some(({ directory }) => directory === entryFolders.damagedSheets))
+      for (const file of files)
         if (file.path.startsWith(`${entryFolders.drawings}/`) && !paths.has(file.path)) file.delete();
     for (const sheet of sheets) writeSheet(sheet, filesystem);
     filesystem

@@ -7,7 +7,7 @@ import { captureException } from '../../common/report.ts';
 import type { ReloadOptions } from '../../document-services/base/document-service.ts';
 import type { MergeTagMap } from '../../document-services/base/merge-tag-map.ts';
 import { tagHtml } from '../../document-services/base/tag-rendering.ts';
-import { briefDescriptionPath, detailedDescriptionPath, sheetPath } from '../../document-services/storage/entry-paths.ts';
+import { briefDescriptionPath, detailedDescriptionPath, entryFolders, sheetPath } from '../../document-services/storage/entry-paths.ts';
 import type { Filesystem } from '../../document-services/storage/filesystem.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import { SheetCanvas } from '../canvas/sheet-canvas.ts';
@@ -56,11 +56,11 @@ export class Sheet extends BaseSheet {
   constructor(
     service: DrawingsService,
     id: string,
-    { isLandscape = false, drawingData, isDamaged = false }: LoadedSheet['sheetJson'] = {},
+    { isLandscape = false, drawingData, damagedFile }: LoadedSheet['sheetJson'] = {},
   ) {
     super(id, service.caseData);
     this.service = service;
-    this.isDamaged = isDamaged;
+    this.damagedFile = damagedFile;
     this.isTurned = isLandscape;
     this.canvas = new SheetCanvas({
       pageMetrics: this.pageMetrics,
@@ -222,8 +222,8 @@ export class Sheet extends BaseSheet {
   reloadFromFilesystem(reload: SheetReload, { since }: ReloadOptions, knownFigures: readonly Figure[]): void {
     const { sheetJson, sheetFileLastModified } = reload;
     if (since === undefined || sheetFileLastModified >= since) {
-      const { drawingData = { cells: [] }, isLandscape = false, isDamaged = false } = sheetJson;
-      this.isDamaged = isDamaged;
+      const { drawingData = { cells: [] }, isLandscape = false, damagedFile } = sheetJson;
+      this.damagedFile = damagedFile;
       if (JSON.stringify(drawingData) !== JSON.stringify(this.graphJson)) {
         this.canvas.graph.off('all', this.onGraphEvent);
         if (this.canvas.updateCells(drawingData)) this.showParts();
@@ -260,10 +260,14 @@ export class Sheet extends BaseSheet {
     return element;
   }
 
-  /** Only what is dirty or missing. A damaged file is replaced only when something was drawn. */
+  /** Only what is dirty or missing. A damaged file is replaced only when something was drawn, and then kept beside the new one. */
   writeToFilesystemIncremental(filesystem: Filesystem): void {
     const isMissing = (path: string) => !filesystem.getFile(path);
-    const isChanged = this.isDirty && (!this.isDamaged || this.nonFigureCells.length > 0);
+    const isChanged = this.isDirty && (!this.damagedFile || this.nonFigureCells.length > 0);
+    if (isChanged && this.damagedFile) {
+      filesystem.createFile(`${entryFolders.damagedSheets}/${this.id}.json`).setArrayBuffer(this.damagedFile);
+      this.damagedFile = undefined;
+    }
     if (isChanged || isMissing(this.indexPath)) this.writeSheetToFilesystem(filesystem);
     for (const figure of this.figures) {
       if (figure.brief.isDirty || isMissing(figure.briefDescriptionPath)) this.writeBriefDescriptionToFilesystem(filesystem, figure);
