@@ -53,6 +53,7 @@ test('a window that becomes narrow keeps one side, so that the page has room', a
   await click('.zq-side-panel [role="tab"]');
   const sides = () => findAll('.zq-document-panes .zq-pane').length;
   expect(sides()).toBe(2);
+  expect(find('.zq-page')!.currentCSSZoom).toBe(1); // both leave the text its size
   await page.viewport(1000, 700);
   await vi.waitFor(() => expect(sides()).toBe(1));
 });
@@ -226,7 +227,11 @@ test('the Insert menu has a table, the list of parts and what the document says 
   fakeShell.fire('app-menu:click', 'insertPartsList');
   expect([textContent, document.activeElement!.textContent]).toEqual(['One.', 'One.[Docket Number]Listing of Drawing Elements']);
   fakeShell.fire('app-menu:click', 'insertTable');
-  expect(findAll('[contenteditable="true"] td')).toHaveLength(9);
+  const cells = findAll('[contenteditable="true"] td');
+  expect(cells).toHaveLength(9);
+  // as wide as the text, with equal columns
+  const width = find('.zq-section:nth-of-type(2) [data-text] p')!.getBoundingClientRect().width;
+  for (const cell of cells) expect(cell.getBoundingClientRect().width / width).toBeCloseTo(1 / 3, 1);
 });
 
 function chooseAt(element: Element, itemId: string) {

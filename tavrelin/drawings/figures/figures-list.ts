@@ -81,8 +81,7 @@ export class FiguresList<S extends BaseSheet = Sheet> {
     const paths = new Set(this.sheets.flatMap(({ filePaths }) => filePaths));
     const files = filesystem.getFiles();
     if (!this.sheets.some(({ damagedFile }) => damagedFile) && !files.some(({ directory }) => directory === entryFolders.damagedSheets))
-      for (const file of files)
-        if (file.path.startsWith(`${entryFolders.drawings}/`) && !paths.has(file.path)) file.delete();
+      for (const file of files) if (file.path.startsWith(`${entryFolders.drawings}/`) && !paths.has(file.path)) file.delete();
     for (const sheet of sheets) writeSheet(sheet, filesystem);
     filesystem
       .createFile(entryPaths.drawings)

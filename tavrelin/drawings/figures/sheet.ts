@@ -53,11 +53,7 @@ export class Sheet extends BaseSheet {
   private willShow = false;
   private ownPaper: SheetPaper | undefined;
 
-  constructor(
-    service: DrawingsService,
-    id: string,
-    { isLandscape = false, drawingData, damagedFile }: LoadedSheet['sheetJson'] = {},
-  ) {
+  constructor(service: DrawingsService, id: string, { isLandscape = false, drawingData, damagedFile }: LoadedSheet['sheetJson'] = {}) {
     super(id, service.caseData);
     this.service = service;
     this.damagedFile = damagedFile;
