@@ -186,6 +186,19 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     pressed = undefined;
   };
 
+  /** Only a text that is awake has a menu. */
+  const onContextmenu = (event: MouseEvent) => {
+    const surface = (event.target as Element).closest(SURFACE);
+    if (!surface || editorOf(surface) || surface.hasAttribute('data-selected')) return;
+    event.preventDefault();
+    const { clientX, clientY } = event;
+    void enterAtPoint(surface, clientX, clientY).then(() => {
+      const target = document.elementFromPoint(clientX, clientY);
+      if (surface.contains(document.activeElement) && surface.contains(target))
+        target!.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY }));
+    });
+  };
+
   const onCopy = (event: ClipboardEvent) => {
     const copied = selectedSurfaces();
     if (!copied.length) return;
@@ -210,6 +223,7 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
   page.addEventListener('keydown', onKeydown, life);
   page.addEventListener('mousedown', onMousedown, life);
   page.addEventListener('click', onClick, life);
+  page.addEventListener('contextmenu', onContextmenu, life);
   page.addEventListener('copy', onCopy, early);
   page.addEventListener('cut', onCopy, early);
   page.addEventListener('paste', onPaste, early);
