@@ -10,12 +10,16 @@ test.each<[string, readonly (readonly [label: string, description: string])[]]>(
       ['Send (b)', 'sends (b).'],
     ],
   ],
+  [
+    'when the message includes a token, checking it and sending an answer;',
+    [['Check it and send an answer', ', when the message includes a token, checks it and sends an answer.']],
+  ],
   ['wherein the signal is digital.', []],
 ])('%s', (html, steps) => {
   const paragraph = document.createElement('p');
   paragraph.innerHTML = html;
   expect(stepsOfParagraph(paragraph).map(({ $label, $desc }) => [$label.textContent, $desc.textContent])).toEqual(
-    steps.map(([label, description]) => [label, `In this block, this routine ${description}`]),
+    steps.map(([label, description]) => [label, `In this block, this routine${description.replace(/^\b/, ' ')}`]),
   );
   expect(paragraph.innerHTML).toBe(html);
 });

@@ -3,7 +3,7 @@ import { replaceInElementText, textAt } from '../../common/element-text.ts';
 import { cutTextFrom } from '../visible-text.ts';
 import { conjugate, stemVerb } from '../verb-forms.ts';
 import { findSteps } from './method-steps.ts';
-import { findStepClauses } from './reword-steps.ts';
+import { findStepClauses, rewordSteps } from './reword-steps.ts';
 
 export interface ClaimStep {
   /** "Receive a signal from a sensor" */
@@ -34,9 +34,8 @@ const description = /\s*(?:\b(?:wherein|whereby)\b|,\s+(?:the|said|which)\b).*$/
 
 function labelOf(element: HTMLElement): HTMLElement {
   replaceInElementText(element, description, () => new Text());
-  const [verb] = findSteps(element.textContent);
-  const infinitive = stemVerb(verb!.normalised)!;
-  textAt(element, 0, verb!.normalised.length)!.replaceWith(new Text(infinitive[0]!.toUpperCase() + infinitive.slice(1)));
+  rewordSteps(element, 'infinitive', '');
+  replaceInElementText(element, /^./, (letter) => new Text(letter.toUpperCase()));
   return replaceInElementText(element, /(?:\s+(?:and|or))?[\s,;.:]*$/, () => new Text());
 }
 
@@ -44,12 +43,15 @@ function labelOf(element: HTMLElement): HTMLElement {
 export function toPresentTenseHtml(html: string): HTMLElement {
   const paragraph = document.createElement('p');
   paragraph.append(...new DOMParser().parseFromString(`<body>${html}`, 'text/html').body.childNodes);
-  for (const { normalised, offset } of findSteps(paragraph.textContent).reverse()) {
+  const steps = findSteps(paragraph.textContent);
+  // "this routine, when the valve is open, closes it"
+  const hasIntroduction = /\w.*,\s*$/s.test(paragraph.textContent.slice(0, steps[0]?.offset));
+  for (const { normalised, offset } of steps.toReversed()) {
     const stem = stemVerb(normalised)!;
     const start = paragraph.textContent.toLowerCase().indexOf(normalised, offset);
     textAt(paragraph, start, normalised.length)!.replaceWith(new Text(conjugate(stem).present ?? stem));
   }
-  paragraph.prepend('In ', placeholder('ThisBlock', 'this block'), ', ', placeholder('ThisRoutine', 'this routine'), ' ');
+  paragraph.prepend('In ', placeholder('ThisBlock', 'this block'), ', ', placeholder('ThisRoutine', 'this routine'), hasIntroduction ? ', ' : ' ');
   replaceInElementText(paragraph, /\bsaid\b/g, () => new Text('the'));
   replaceInElementText(paragraph, /\s{2,}/g, () => new Text(' '));
   replaceInElementText(paragraph, /[^\w)]*(?:\s+and[^\w)]*)?$/, () => new Text());

@@ -14,6 +14,11 @@ test.each([
   ['The method of claim 1, further comprising the step of storing the signal.', 'storing'],
   ['The method of claim 1, wherein the valve is closed, and further comprising opening the valve.', 'opening'],
   ['sending a message using a processor executing code, storing the message;', 'sending storing'],
+  ['obtaining, at one or more processors, training data;', 'obtaining'],
+  ['receiving, storing, and sending a message;', 'receiving storing sending'],
+  ['filtering an image, including removing noise, sharpening edges and adjusting the contrast;', 'filtering'],
+  ['causing display of a list, the list indicating an order;', 'causing'],
+  ['if it is hot, sending a warning, otherwise storing the value, causing the lamp to glow;', 'sending storing'],
   ['A method comprising receiving a signal; filtering the signal; and storing the signal.', 'receiving filtering storing'],
 ])('the steps of "%s" begin with "%s"', (text, steps) => {
   expect(

@@ -43,15 +43,21 @@ const subordinate = /\b(?:using|during|while|until)\b/;
 /** "…, thereby storing" */
 const stepAfterComma = /, (?:[\w-]+ )?[\w-]{2,}ing/;
 
-/** Tags the words that open a step. After "using" and its like the verbs describe, up to the next punctuation. */
+/**
+ * Tags the words that open a step. After "using" and its like the verbs describe, up to the next punctuation, and after
+ * "filtering a signal, including removing …" up to the next step.
+ */
 export function markOperativeGerunds(tokens: TaggedToken[]): TaggedToken[] {
   let isSubordinate = false;
+  let isDetailed = false;
   let hasStep = false;
   for (const [index, token] of tokens.entries()) {
+    if (hasStep && /^(?:including|comprising)$/.test(token.normalised) && tokens[index + 1]?.normalised.endsWith('ing')) isDetailed = true;
+    if (token.text.endsWith(';')) isDetailed = false;
     if (subordinate.test(token.normalised)) {
       const rest = tokens.slice(index + 1).map(({ text }) => text);
       isSubordinate = stepAfterComma.test(rest.join(' '));
-    } else if (!isSubordinate && opensStep(token, tokens.slice(0, index), hasStep) && stemVerb(token.normalised)) {
+    } else if (!isSubordinate && !isDetailed && opensStep(token, tokens.slice(0, index), hasStep) && stemVerb(token.normalised)) {
       token.pos = posTag('VBGO');
       hasStep = true;
     }
@@ -64,8 +70,10 @@ type Word = Pick<TaggedToken, 'text' | 'normalised'>;
 
 /** Words in "ing" that describe instead of act. */
 const NOT_A_STEP =
-  /^(?:comprising|including|consisting|containing|having|being|according|depending|corresponding|using|based|resulting|indicating|representing|causing|allowing|enabling|during|following|thing|string|ring|spring|wing|swing)$/;
-const BETWEEN = /^(?:and|or|then|thereafter|next|subsequently|finally|also|further|optionally|first|second|repeatedly)$/;
+  /^(?:comprising|including|consisting|containing|having|being|according|depending|corresponding|using|based|resulting|during|following|thing|string|ring|spring|wing|swing)$/;
+/** "causing the valve to close" is a step only where a step begins anew. */
+const RESULT = /^(?:indicating|representing|causing|allowing|enabling)$/;
+const BETWEEN = /^(?:and|or|then|otherwise|thereafter|next|subsequently|finally|also|further|optionally|first|second|repeatedly)$/;
 const INTRODUCTION = /^(?:in|after|upon|when|if|for|at|on|by|from|with|responsive|based|prior|before|once|where|as|subsequent)$/;
 const PREPOSITION = /^(?:by|for|of|from|while|when|after|before|without|in|to|via|through)$/;
 
@@ -84,7 +92,12 @@ function opensStep(word: Word, before: readonly Word[], hasStep: boolean): boole
   if (last === 0 && /^\(?(?:\d{1,2}|[a-z]|[ivx]+)[).]$/i.test(previous.text)) return true; // "(a)"
   if (!hasStep && /^(?:comprising|including)$/.test(previous.normalised)) return true;
   if (!hasStep && /\bsteps?(?: of)?$/.test(names.slice(0, last + 1).join(' '))) return !names.includes('comprises');
+  if (RESULT.test(word.normalised)) return false;
   if (previous.text.endsWith(',')) {
+    const comma = words.slice(0, last).findLastIndex(({ text }) => text.endsWith(','));
+    const [verb, insertion] = names.slice(comma);
+    const isInserted = comma >= 0 && (PREPOSITION.test(insertion!) || INTRODUCTION.test(insertion!));
+    if (isInserted && verb!.endsWith('ing') && !NOT_A_STEP.test(verb!)) return false; // "obtaining, by a server, training data"
     const opening = names.slice(names.lastIndexOf('comprising') + 1).find((name) => !BETWEEN.test(name));
     return hasStep || INTRODUCTION.test(opening ?? '');
   }

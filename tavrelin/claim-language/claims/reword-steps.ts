@@ -13,9 +13,13 @@ export interface StepClause {
   readonly verbs: readonly { readonly word: string; readonly start: number }[];
 }
 
+/** A step or what introduces it: "when the message includes a token" is no beginning of steps. */
+const step = String.raw`(?=[,:]|\s*(?:$|\w+ly\b|(?:(?:the|an?)\s+)?(?:following\s+)?(?:steps?|acts?|operations?)\b|(?:after|at|before|by|for|if|in|on|upon|using|when)\b))`;
 /** What stands before a clause and is none of it. */
-const before =
-  /^(?:.*(?:[;:]|\b(?:comprising|comprises|including|includes)\b))?\s*(?:\(?\w{1,3}[).]\s+)?(?:(?:and|or|then)\b(?:\s+|(?=,)))?/is;
+const before = new RegExp(
+  String.raw`^(?:.*(?:[;:]|\b(?:comprising|comprises|including|includes)\b${step}))?\s*(?:\(?\w{1,3}[).]\s+)?(?:(?:and|or|then)\b(?:\s+|(?=,)))?`,
+  'is',
+);
 
 export function findStepClauses(text: string): StepClause[] {
   const verbs = findSteps(text).map(({ normalised: word, offset }) => ({ word, start: text.toLowerCase().indexOf(word, offset) }));
