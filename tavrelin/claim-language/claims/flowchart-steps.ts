@@ -51,7 +51,13 @@ export function toPresentTenseHtml(html: string): HTMLElement {
     const start = paragraph.textContent.toLowerCase().indexOf(normalised, offset);
     textAt(paragraph, start, normalised.length)!.replaceWith(new Text(conjugate(stem).present ?? stem));
   }
-  paragraph.prepend('In ', placeholder('ThisBlock', 'this block'), ', ', placeholder('ThisRoutine', 'this routine'), hasIntroduction ? ', ' : ' ');
+  paragraph.prepend(
+    'In ',
+    placeholder('ThisBlock', 'this block'),
+    ', ',
+    placeholder('ThisRoutine', 'this routine'),
+    hasIntroduction ? ', ' : ' ',
+  );
   replaceInElementText(paragraph, /\bsaid\b/g, () => new Text('the'));
   replaceInElementText(paragraph, /\s{2,}/g, () => new Text(' '));
   replaceInElementText(paragraph, /[^\w)]*(?:\s+and[^\w)]*)?$/, () => new Text());
