@@ -45,13 +45,20 @@ export class SourceElementEditor extends Editor {
     this.ui = new SourceElementUI(this);
   }
 
-  static override async create(element: HTMLElement, config: EditorConfig = {}): Promise<SourceElementEditor> {
+  /** With `text`, it is made ahead for a text that is not known yet, and waits for its settings. */
+  static override async create(
+    element: HTMLElement,
+    config: EditorConfig = {},
+    text?: Promise<EditorConfig>,
+  ): Promise<SourceElementEditor> {
     const editor = new this(element, config);
     try {
       await editor.initPlugins();
       verifyRootElements(editor);
       editor.ui.init();
-      await editor.data.init(editor.config.get('roots')!.main!.initialData!);
+      const { initialData = editor.config.get('roots')!.main!.initialData!, ...own } = (await text) ?? {};
+      editor.config.set(own);
+      await editor.data.init(initialData);
       editor.fire('ready');
     } catch (error) {
       editor.state = 'ready'; // else its end would wait for that

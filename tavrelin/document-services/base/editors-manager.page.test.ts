@@ -38,6 +38,23 @@ test('in review mode every editor tracks changes, also one that is made later', 
   expect(editorsManager.editors).toHaveLength(length - 1);
 });
 
+test('a text gets an editor that was made ahead, and nothing of the text before it', async () => {
+  const { services } = await openDocument({
+    'claims/index.json': { claims: [{ filename: 'a.html' }, { filename: 'b.html' }], numIndependent: 2 },
+    'claims/a.html': '<p>A lever.</p>',
+    'claims/b.html': '<p>A bolt.</p>',
+  });
+  const [first, second] = services.claims.claims;
+  (await first!.body.wake()).execute('insertText', { text: 'x' });
+  await new Promise((idle) => requestIdleCallback(idle));
+  const editor = await second!.body.wake();
+  const { config, commands } = editor;
+  expect([config.get('locator'), config.get('collaboration')!.channelId]).toEqual([{ path: 'claims/b.html' }, 'claims/b.html']);
+  expect([commands.get('undo')!.isEnabled, second!.html]).toEqual([false, '<p>A bolt.</p>']);
+  const offered = config.get('tagging')!.getTaggables!().flatMap(({ tagType, tagValue }) => (tagType === 'claim' ? tagValue : []));
+  expect(offered).toEqual([first!.id]);
+});
+
 test('without its document it makes no editor', async () => {
   const manager = new EditorsManager();
   await expect(manager.createDocumentEditor(description)).rejects.toThrow('Editors manager not configured');

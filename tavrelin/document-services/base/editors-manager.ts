@@ -5,6 +5,7 @@ import type { EditorFeatures } from '../../editor/editor-features.ts';
 import { readAhead } from '../../editor/tagging/container-html.ts';
 import type { CaseDataService } from './case-data-service.ts';
 import { SleepingTexts } from './sleeping-texts.ts';
+import { SpareEditor } from './spare-editor.ts';
 
 type ConfigInContext = EditorConfig & { readonly context: Context; readonly extraPlugins?: readonly PluginConstructor[] };
 type ReviewMode = Pick<CaseDataService, 'isInReviewMode' | 'on'>;
@@ -19,6 +20,7 @@ interface Settings {
 
 export class EditorsManager {
   private readonly live: RichTextEditor[] = [];
+  private readonly spares: SpareEditor[] = [];
   private readonly host = makeHost();
   private settings: Settings | undefined;
   private numberedTexts: Promise<RichTextEditor> | undefined;
@@ -74,8 +76,9 @@ export class EditorsManager {
     // sections and descriptions of figures hold the same: where nobody wakes them, one editor is enough
     const isShared = this.isNeverShown && features.paragraphNumbering;
     const hidden = await (isShared ? (this.numberedTexts ??= createHidden()) : createHidden());
-    const createAwake = (config: EditorConfig) => this.createDocumentEditor(features, { ...options, ...config });
-    return new SleepingTexts(hidden, createAwake, this.configured.collaborationData.suggestions);
+    const spare = new SpareEditor((text) => this.create(features, this.configured.documentConfig, options, text));
+    this.spares.push(spare);
+    return new SleepingTexts(hidden, spare, this.configured.collaborationData.suggestions);
   }
 
   /** Long texts of sections and figures, before they are loaded: else the page would stand still. Only of a document that is never shown. */
@@ -92,7 +95,7 @@ export class EditorsManager {
   }
 
   async destroy(): Promise<void> {
-    await Promise.all(this.editors.map((editor) => editor.destroy()));
+    await Promise.all([...this.editors.map((editor) => editor.destroy()), ...this.spares.map((spare) => spare.destroy())]);
     this.host.remove();
   }
 
@@ -101,12 +104,17 @@ export class EditorsManager {
     return this.settings;
   }
 
-  private async create(features: EditorFeatures, config: ConfigInContext, options: EditorConfig): Promise<RichTextEditor> {
+  private async create(
+    features: EditorFeatures,
+    config: ConfigInContext,
+    options: EditorConfig,
+    text?: Promise<EditorConfig>,
+  ): Promise<RichTextEditor> {
     const { collaborationData, caseData } = this.configured;
     const element = document.createElement('div');
     this.host.append(element);
     const editorConfig = { ...config, ...options, extraPlugins: [...(config.extraPlugins ?? []), ...(options.extraPlugins ?? [])] };
-    const editor = await createEditor(features, element, { editorConfig, collaborationData });
+    const editor = await createEditor(features, element, { editorConfig, collaborationData, text });
     editor.once('destroy', () => {
       this.live.splice(this.live.indexOf(editor), 1);
       if (this.host.contains(element)) element.remove();

@@ -7,15 +7,16 @@ import type { SuggestionRecords } from '../../editor/annotations/annotation-reco
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import { SleepingText } from '../../editor/fields/sleeping-text.ts';
 import { fillTogether } from '../../editor/tagging/tag-processing.ts';
+import type { SpareEditor } from './spare-editor.ts';
 
 export class SleepingTexts {
   readonly hidden: RichTextEditor;
-  private readonly createAwake: (config: EditorConfig) => Promise<RichTextEditor>;
+  private readonly spare: SpareEditor;
   private readonly suggestions: SuggestionRecords;
 
-  constructor(hidden: RichTextEditor, createAwake: SleepingTexts['createAwake'], suggestions: SuggestionRecords) {
+  constructor(hidden: RichTextEditor, spare: SpareEditor, suggestions: SuggestionRecords) {
     this.hidden = hidden;
-    this.createAwake = createAwake;
+    this.spare = spare;
     this.suggestions = suggestions;
   }
 
@@ -23,7 +24,7 @@ export class SleepingTexts {
   create(path: string, html = '', config: EditorConfig = {}): SleepingText {
     const { hidden, suggestions } = this;
     const locator = { path };
-    const createEditor = (initialData: string) => this.createAwake({ ...config, locator, initialData });
+    const createEditor = (initialData: string) => this.spare.take({ ...config, locator, initialData });
     return new SleepingText({ locator, hidden, createEditor, suggestions }, html);
   }
 

@@ -48,7 +48,7 @@ export class CommentsEditing extends Plugin {
   init(): void {
     const { editor } = this,
       repository = editor.plugins.get(CommentsRepository);
-    repository.channels.add(this.channelId);
+    editor.data.once('init', () => repository.channels.add(this.channelId), { priority: 'highest' }); // known only then
     storeMarkersAsElements(editor, 'comment');
     editor.conversion.for('editingDowncast').markerToHighlight({
       model: 'comment',

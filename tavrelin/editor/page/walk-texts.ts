@@ -45,8 +45,8 @@ interface Signature {
 export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onDelete }) => {
   /** The first and the last of the selected texts, in the order they were selected. */
   let selected: [Element, Element] | undefined;
-  /** It sleeps, and gets the caret. */
-  let pressed: Element | undefined;
+  /** The button is down on a text that slept. It has the caret, or gets it in a moment. */
+  let isEntered = false;
   /** By Ctrl+A. */
   let selectedAll: { readonly editor: RichTextEditor; readonly version: number } | undefined;
   const surfaces = () => [...page.querySelectorAll(SURFACE)];
@@ -151,7 +151,7 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
   /** Drags from one text into another, or clicks there with Shift. */
   const onMousedown = (event: MouseEvent) => {
     const first = (event.target as Element).closest(SURFACE);
-    pressed = undefined;
+    isEntered = false;
     if (event.button === 2 && first?.hasAttribute('data-selected')) event.preventDefault(); // the menu is for all of them
     if (event.button || event.defaultPrevented || !first) return;
     const from = event.shiftKey ? (selected?.[0] ?? document.activeElement!.closest(SURFACE)) : null;
@@ -160,30 +160,33 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
       return event.preventDefault();
     }
     if (!editorOf(first)) {
-      pressed = first;
-      if (selected) onSelect?.([]); // the page keeps the focus, so that nothing else tells
+      isEntered = true;
+      event.preventDefault(); // browsers would put the focus into the page first
+      if (selected) onSelect?.([]); // the page has the focus, so that nothing else tells
       mark(undefined);
+      void enterAtPoint(first, event.clientX, event.clientY);
     }
     const drag = new AbortController();
-    const onMousemove = ({ target }: MouseEvent) => {
+    const onMousemove = ({ target, clientX, clientY }: MouseEvent) => {
       const last = target instanceof Element && page.contains(target) && target.closest(SURFACE);
       if (last && last !== (selected?.[1] ?? first)) mark(last === first ? undefined : [first, last]);
+      if (isEntered && last === first) extendToPoint(clientX, clientY);
     };
     const onMouseup = () => {
       drag.abort();
       select(selected); // with the focus, which the browser would take back during the drag
+      setTimeout(() => (isEntered = false)); // after the click, which may come to the page alone
     };
     document.addEventListener('mousemove', onMousemove, drag);
     document.addEventListener('mouseup', onMouseup, drag);
     document.addEventListener('dragstart', () => drag.abort(), drag);
   };
 
-  /** Of a text that wakes before the button is let go, the click comes to the page alone. One beside a text means that text. */
+  /** One beside a text means that text. */
   const onClick = ({ target, clientX, clientY }: MouseEvent) => {
     const hit = (target as Element).closest(SURFACE);
-    const surface = pressed ?? (hit && editorOf(hit) ? undefined : (hit ?? textBeside(target as Element, clientY)));
+    const surface = isEntered || (hit && editorOf(hit)) ? undefined : (hit ?? textBeside(target as Element, clientY));
     if (surface && !selected) void enterAtPoint(surface, clientX, clientY);
-    pressed = undefined;
   };
 
   /** Only a text that is awake has a menu. */
@@ -250,6 +253,12 @@ export function enterAtPoint(surface: Element, x: number, y: number): Promise<vo
     sourceElement.focus({ preventScroll: true });
     if (place && sourceElement.contains(place.offsetNode)) getSelection()!.collapse(place.offsetNode, place.offset);
   });
+}
+
+/** Of a press that browsers know nothing of, since its text slept. */
+function extendToPoint(x: number, y: number): void {
+  const place = document.caretPositionFromPoint(x, y);
+  if (place && document.activeElement!.contains(place.offsetNode)) getSelection()!.extend(place.offsetNode, place.offset);
 }
 
 /** "body" is below the heading. With `x`, into the first or last line at that distance from the left, as in one text. */
