@@ -30,6 +30,10 @@ export default tseslint.config(
           selector: 'ExportNamedDeclaration > [declare=true]',
           message: 'This passes the type check and fails when it is called. What is not built is a type.',
         },
+        {
+          selector: ':matches(Literal[value=/^[A-Z].*[a-z]…$/], GlimmerTextNode[chars=/[a-z]…\\s*$/])',
+          message: 'Labels of commands that ask for more, and of work that goes on, end in three dots: "Save As...".',
+        },
       ],
 
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],

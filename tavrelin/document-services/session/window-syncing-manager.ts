@@ -278,7 +278,7 @@ export class WindowSyncingManager {
 
   private showWaiting = restartableTask(async (): Promise<void> => {
     await timeout(PATIENCE_MS);
-    const message = this.systemMessage.loading({ body: 'Waiting for the changes of another window…', includeBackdrop: false });
+    const message = this.systemMessage.loading({ body: 'Waiting for the changes of another window...', includeBackdrop: false });
     try {
       await forever;
     } finally {

@@ -156,6 +156,6 @@ export class PartsEditor {
       const operation = track(seriesList);
       if (operation) this.host.undoStack.add(operation);
     };
-    this.host.vorlane.render(ConfirmDialog, { title, text, learnMore, verb, onConfirm });
+    this.host.vorlane.render(ConfirmDialog, { title, text, learnMore, verb, isHarmless: true, onConfirm });
   }
 }
