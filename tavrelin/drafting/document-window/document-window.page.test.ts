@@ -132,6 +132,11 @@ test('an undo takes back where claims and sections were moved to, each step in i
   await press('{Control>}z{/Control}', ['A valve. Big', 'A lever.', 'A seal.']);
   await press('{Control>}z{/Control}', ['A lever.', 'A valve. Big', 'A seal.']);
   await press('{Control>}y{/Control}', ['A valve. Big', 'A lever.', 'A seal.']);
+
+  const title = find('.zq-section h2 input') as HTMLInputElement;
+  await userEvent.type(title, 'b');
+  fakeShell.fire('app-menu:click', 'undo');
+  expect([title.value, texts()]).toEqual(['a', ['A valve. Big', 'A lever.', 'A seal.']]);
 });
 
 test('Backspace deletes an emptied claim, Delete those selected with Shift and arrows, and the message brings them back', async () => {

@@ -5,6 +5,7 @@
 import { tracked } from '@glimmer/tracking';
 import type { ActionClass } from '../../../tolvenic/action.ts';
 import { EditorCommandAction, type EditorCommandInit } from '../../../tolvenic/editor-command-action.ts';
+import { inField } from '../../common/in-field.ts';
 import type { SleepingText } from '../../editor/fields/sleeping-text.ts';
 import { commandViews } from '../../editor/page/command-views.ts';
 import { addEmptyStep, joinUndoSteps } from '../../editor/undo-step.ts';
@@ -14,7 +15,9 @@ export class MoveHistory {
   @tracked private last: SleepingText | undefined;
 
   get commands() {
-    return this.last?.editor && commandViews(this.last.editor);
+    const editor = this.last?.editor;
+    if (!editor || editor.state === 'destroyed') return undefined; // its claim was deleted in another window
+    return document.querySelector('dialog:modal') ? undefined : commandViews(editor);
   }
 
   /** The caret is in this text. */
@@ -74,6 +77,9 @@ const historyAction = (name: 'undo' | 'redo'): ActionClass<EditorCommandInit & {
     }
     protected override get command() {
       return super.command ?? this.moves.commands?.[name];
+    }
+    override exec(): unknown {
+      return inField(name) || super.exec();
     }
   };
 

@@ -1,4 +1,5 @@
 /** The menus of the drawings window: Drawing, its part of View, and undo and "Select All" for the sheet. */
+import { inField } from '../../common/in-field.ts';
 import type { AppMenu, MenuItem } from '../../common/menu-item.ts';
 import { pasteDrawingElements } from '../../drawings/changes/clipboard-access.ts';
 import { separator } from '../../editor/actions/editor-action-manager.ts';
@@ -89,11 +90,3 @@ function recognitionMenu(recognition: SheetPage['recognition']): readonly MenuIt
   ];
   return [{ label: 'Identify Part References (OCR)', id: 'identifyPartReferences', submenu }];
 }
-
-/** In a plain field the keys keep their meaning. Names and labels have their steps on the window's own stack. */
-const inField = (name: 'undo' | 'redo' | 'selectAll'): boolean => {
-  const field = document.activeElement;
-  const isOwn = field?.matches(name === 'selectAll' ? 'input, textarea, [contenteditable="true"]' : 'input, textarea') ?? false;
-  if (isOwn) document.execCommand(name);
-  return isOwn;
-};
