@@ -73,8 +73,10 @@ export function parseClaimReferences(text: string): ParsedClaimReferences {
   return { parent, references: references.filter((reference) => reference !== parent) };
 }
 
-/** "The coupling of claim 1, wherein the seal …" adds "wherein the seal …". All of a text that depends on no claim. */
+const behindReference = /^[\s,;:]+(?:or\s+an?\b[^,;:]*\bthereof\b[\s,;:.]*)?/i;
+
+/** "The salt of claim 1, or a hydrate thereof, wherein it is dry" adds "wherein it is dry". All of a text that depends on no claim. */
 export function textBehindReference(text: string): string {
   const { parent } = parseClaimReferences(text);
-  return (parent && text.slice(parent.index + parent.claimReference.length).replace(/^[\s,;:]+/, '')) || text;
+  return (parent && text.slice(parent.index + parent.claimReference.length).replace(behindReference, '')) || text;
 }

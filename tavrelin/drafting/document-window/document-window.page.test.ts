@@ -279,6 +279,28 @@ test('a right click on a structure brings its R-groups into the document', async
   await vi.waitFor(() => expect([...files.keys()].join()).toContain('r-group/'));
 });
 
+test('the panel "Tags" lists what the document has, names in their order, and a click inserts one', async () => {
+  const named = (html: string) => JSON.stringify({ html });
+  fakeDocument({
+    'spec/index.json': JSON.stringify({ sections: [section('a')], migrations }),
+    'spec/a.html': '<p>With </p>',
+    'term/x.json': named('salt'),
+    'term/y.json': named('alkyl'),
+    'r-group/z.json': named('R<sup>1</sup>'),
+  });
+  await visit('/application/authoring/invention/document');
+  await userEvent.click((await waitFor('.zq-section:last-of-type [data-text] p')) as Element);
+  await click('.zq-side-panel [role="tab"]');
+  const textsOf = (selector: string) => findAll(`.zq-side-panel ${selector}`).map(({ textContent }) => textContent.trim());
+  expect([textsOf('[role="radio"]'), textsOf('.zq-name')]).toEqual([
+    ['Terms', 'R-groups'],
+    ['alkyl', 'salt'],
+  ]);
+  await click('.zq-side-panel [role="radio"]:last-child');
+  await userEvent.dblClick(find('.zq-side-panel .zq-name')!);
+  expect(find('.zq-section:last-of-type [data-type="r-group"] sup')?.textContent).toBe('1');
+});
+
 test('a right click in the list of sections opens the place in another window', async () => {
   await openTwoSections();
   const row = findAll('[role="treeitem"]').find(({ textContent }) => textContent.trim() === 'b')!;

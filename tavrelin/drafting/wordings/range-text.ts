@@ -41,13 +41,18 @@ export function countNarrower({ from, to, step }: RangeEntry): number {
   return steps > 0 && Number.isFinite(steps) ? (steps * (steps + 1)) / 2 - (reachesEnd ? 1 : 0) : 0;
 }
 
-/** By their lower and then their upper end; the whole range is none of them. */
+/** By their lower and then their upper end; the whole range is none of them. Their numbers look like those typed: "1,000", "2.0". */
 function narrowerPairs(entry: RangeEntry): Pair[] {
   const [start, end, step] = [entry.from, entry.to, entry.step].map(readNumber) as [number, number, number];
-  const decimals = Math.max(...[entry.from, entry.to, entry.step].map(decimalsOf));
+  const decimals = [entry.from, entry.to].map(decimalsOf);
+  const { format } = new Intl.NumberFormat('en', {
+    useGrouping: `${entry.from}${entry.to}`.includes(','),
+    minimumFractionDigits: Math.min(...decimals),
+    maximumFractionDigits: Math.max(...decimals, decimalsOf(entry.step)),
+  });
   const points: string[] = [];
-  for (let index = 0; start + index * step <= end + 1e-9; index++) points.push(String(Number((start + index * step).toFixed(decimals))));
-  const isWhole = (from: string, to: string) => Number(from) === start && Number(to) === end;
+  for (let index = 0; start + index * step <= end + 1e-9; index++) points.push(format(start + index * step));
+  const isWhole = (from: string, to: string) => readNumber(from) === start && readNumber(to) === end;
   return points.flatMap((from, index) => points.slice(index + 1).flatMap((to): Pair[] => (isWhole(from, to) ? [] : [[from, to]])));
 }
 
