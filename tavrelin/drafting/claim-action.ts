@@ -8,6 +8,7 @@ import type { Claim } from '../document-services/claims/claim.ts';
 import { isPlaceholderField, type ClaimEntry } from '../document-services/prosecution/claim-groups.ts';
 import type { ServicesManager } from '../document-services/session/services-manager.ts';
 import type { EditorService } from '../editor/editor-service.ts';
+import { undoAdding } from './undo-adding.ts';
 
 export interface ClaimActionHost {
   readonly services: Pick<ServicesManager, 'claims' | 'spec' | 'drawings'>;
@@ -44,7 +45,15 @@ export abstract class ClaimAction extends Action {
     const last = near?.descendants.at(-1) ?? near;
     const index = !last || near!.amendingState.isFrozen ? claims.claims.length : last.number;
     const options = { html, index, previousStatus: near?.isAmending ? 'new' : null } as const;
-    return bringCaret(async () => this.show(await claims.addClaim(options)));
+    return bringCaret(async () => this.showAdded([await claims.addClaim(options)], near));
+  }
+
+  /** `source` is the claim from which they were made. */
+  protected async showAdded(added: readonly Claim[], source: Claim | undefined): Promise<void> {
+    const [first] = added;
+    if (!first) return;
+    await this.show(first);
+    undoAdding(this.host.services.claims, added, source);
   }
 
   /** With the caret at its end. */

@@ -48,6 +48,22 @@ test('new claims begin in the words of their neighbours, behind all that depends
   expect((await run('newIndependentClaim')).slice(4)).toEqual(['5 < 4: The valve of claim 4,', '6 < : ', '7 < : A pump.']);
 });
 
+test('an undo takes back new claims, but not one in which somebody has written', async () => {
+  const { run, show, claims } = await openActions(valve, 4);
+  const source = await claims.claims[3]!.body.wake();
+  const before = show();
+  await run('duplicateClaims');
+  for (const count of [4, 5, 4, 5]) {
+    source.execute(count === 4 ? 'undo' : 'redo');
+    await vi.waitFor(() => expect(show()).toHaveLength(count));
+  }
+  expect(show()).toEqual([...before, '5 < : A pump.']);
+  claims.claims[4]!.html = '<p>A fan.</p>';
+  source.execute('undo');
+  await tagsAreRight();
+  expect(show()[4]).toBe('5 < : A fan.');
+});
+
 test('a deleted claim leaves the caret in the claim before, and comes back by its message', async () => {
   const { run, messages, show, claims, focusEditor } = await openActions(valve, 2);
   const before = show();

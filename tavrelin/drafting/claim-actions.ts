@@ -26,8 +26,8 @@ const makeClaims = (actionId: string, make: MakeClaims, canUse: (claim: Claim) =
       return super.isEnabled && this.selectedClaims.every(canUse);
     }
     async exec(): Promise<void> {
-      const [first] = (await make(this.host.services.claims, this.selectedClaims)) ?? [];
-      if (first) await this.show(first);
+      const { selectedClaims } = this;
+      await this.showAdded((await make(this.host.services.claims, selectedClaims)) ?? [], selectedClaims.at(-1));
     }
   };
 
