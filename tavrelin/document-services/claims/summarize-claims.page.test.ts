@@ -31,3 +31,19 @@ test('claims read as text of the description', async () => {
     'There is provided a method of detecting wear, the method comprising the steps of: releasing a poppet; and measuring its path.',
   ]);
 });
+
+test('a claim about another thing has a paragraph of its own, and one that depends on several claims is not lost', async () => {
+  const { claims } = await openClaims([
+    'A valve comprising a lid.',
+    'The valve of {1}, which is open.',
+    'Valve according to {1,2}, having a seal.',
+    'Pump comprising a valve according to {1} and a motor.',
+    'The pump of {4}, wherein the motor is small.',
+  ]);
+  expect(texts(summarizeClaims(claims, claims.claims))).toEqual([
+    'A valve includes a lid.',
+    'Implementations may include one or more of the following features. The valve may be open. The valve may have a seal.',
+    'In another aspect, pump includes a valve and a motor.',
+    'Implementations may include one or more of the following features. The motor is small.',
+  ]);
+});

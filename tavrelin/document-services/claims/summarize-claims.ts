@@ -16,18 +16,31 @@ import type { ClaimsService } from './claims-service.ts';
 export function summarizeClaims(service: ClaimsService, claims: readonly Claim[]): HTMLElement[] {
   const { preface, independentRephrasing, independentConnector, dependentRephrasing, dependentConnector } = service.claimToSummaryTemplate;
   const paragraphs = preface ? [paragraphOf(preface)] : [];
-  const independent = new Set(claims.flatMap((claim) => claim.independentAncestor ?? []));
-  for (const [index, claim] of [...independent].entries()) {
+  const families = Map.groupBy(claims, headOf);
+  for (const [index, claim] of [...families.keys()].entries()) {
     if (claims.includes(claim)) {
       const text = fill(independentRephrasing, '[independent_claim]', [rephraseIndependent(claim)]);
       if (index && independentConnector) text.prepend(`${independentConnector} `);
       paragraphs.push(withCapital(text));
     }
-    const dependent = claims.filter((other) => other !== claim && other.independentAncestor === claim).flatMap(rephraseDependent);
+    const dependent = families.get(claim)!.flatMap((other) => (other === claim ? [] : rephraseDependent(other)));
     const sentences = dependent.flatMap((sentence, place) => [...(place ? [joint(dependentConnector)] : []), sentence]);
     if (dependent.length) paragraphs.push(withCapital(fill(dependentRephrasing, '[dependent_claims]', sentences)));
   }
   return paragraphs;
+}
+
+/** The claim that says what a claim is about. "A pump comprising the valve of claim 1" is about another thing than claim 1. */
+function headOf(claim: Claim): Claim {
+  const seen = new Set([claim]);
+  for (const each of seen) {
+    const { parentTag, parents, text } = each;
+    const reference = parentTag?.nodes.map(({ data }) => data).join('') ?? '';
+    const [parent] = parents;
+    if (!parent || /^\W*\w+\b.*\b(?:an?|the|said)\b/is.test(text.slice(0, text.indexOf(reference)))) return each;
+    seen.add(parent);
+  }
+  return claim;
 }
 
 const joint = (connector: string): Text => new Text(connector ? ` ${connector} ` : ' ');
@@ -54,8 +67,14 @@ function readInLine({ domContainer }: Claim): HTMLElement {
   return line;
 }
 
+/** No text has it. */
+const REFERENCE = '\u0001';
+const toClaim = regex`/ \s+ (?:of | in | to | by | (?:according | as \s \w+ | as \s set \s forth) \s (?:in | to | by)) \s+ ${REFERENCE} /gi`;
+
 function rephraseIndependent(claim: Claim): Node {
   const line = readInLine(claim);
+  for (const reference of line.querySelectorAll('[data-type="claim"]')) reference.textContent = REFERENCE;
+  replaceInElementText(line, toClaim, () => new Text());
   const phrases = phrasesOf(claim.service);
   const { textContent } = line;
   const [preamble, punctuation] = splitIndependentClaim(textContent) ?? /^.*?\bcomprising\b()/is.exec(textContent) ?? ['', ''];
@@ -66,7 +85,7 @@ function rephraseIndependent(claim: Claim): Node {
     const place = textAt(line, preamble!.length - phrase.length, phrase.length + punctuation!.length);
     place!.replaceWith(new Text(` ${madeOf} `));
   }
-  replaceInElementText(line, /^\s*(?:An?|The)\b/, (article: string) => new Text(article.toLowerCase())); // something may stand before it
+  replaceInElementText(line, /^\s*[A-Z](?=[a-z]|\s)/, (letter) => new Text(letter.toLowerCase())); // something may stand before it
   return replacePhrases(line, phrases);
 }
 
@@ -82,12 +101,14 @@ function rephraseDependent(claim: Claim): Node[] {
   const rest = document.createElement('span');
   rest.append(cutTextFrom(line, before.toString().length));
   const phrases = phrasesOf(claim.service);
-  const subject = getClaimSubject(claim.independentAncestor!.text);
+  const subject = getClaimSubject(headOf(claim).text);
   const verb = phrases.has('comprising') ? 'include' : 'comprise';
   const openings: readonly (readonly [RegExp, string])[] = [
     [/^\W*(?:wherein|in which|where|characteri[sz]ed in that)\s+/i, ''],
     [/^\W*(?:and\s+)?(?:further\s+)?(?:comprising|including)\W+/i, `The ${subject} may ${verb} `],
     [/^\W*having\s+/i, `The ${subject} may have `],
+    [/^\W*(?:which|that)\s+(?:is|are)\s+/i, `The ${subject} may be `],
+    [/^\W*(?:which|that)\s+/i, `The ${subject} `],
     [/^\W*/, `The ${subject} may be `],
   ];
   const [opening, words] = openings.find(([pattern]) => pattern.test(rest.textContent))!;
