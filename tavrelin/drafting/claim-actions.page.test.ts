@@ -48,6 +48,14 @@ test('new claims begin in the words of their neighbours, behind all that depends
   expect((await run('newIndependentClaim')).slice(4)).toEqual(['5 < 4: The valve of claim 4,', '6 < : ', '7 < : A pump.']);
 });
 
+test.each([
+  [1, '3 < 1: The valve of claim 1,'],
+  [2, '3 < 2: The pump of claim 2,'],
+])('a new claim below claim %i speaks of the same thing', async (selected, expected) => {
+  const { run } = await openActions(['A valve comprising a lid.', 'A pump comprising the valve of {1}.'], selected);
+  expect((await run('newChildClaim')).at(-1)).toBe(expected);
+});
+
 test('an undo takes back new claims, but not one in which somebody has written', async () => {
   const { run, show, claims } = await openActions(valve, 4);
   const source = await claims.claims[3]!.body.wake();

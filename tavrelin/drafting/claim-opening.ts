@@ -3,13 +3,14 @@ import { textAt } from '../common/element-text.ts';
 import { getClaimSubject } from '../claim-language/claims/claim-subject.ts';
 import { cutTextFrom } from '../claim-language/visible-text.ts';
 import { tagHtml } from '../document-services/base/tag-rendering.ts';
+import { isAboutAnother } from '../document-services/claims/claim-references.ts';
 import type { Claim } from '../document-services/claims/claim.ts';
 import { readContent } from '../editor/fields/copy-content.ts';
 import { TAG_SELECTOR } from '../editor/tag-data.ts';
 
 /** Of a claim that depends on the parent. */
 export function openChildClaim(parent: Claim): HTMLElement {
-  const model = parent.isIndependent ? parent.children[0] : parent;
+  const model = parent.isIndependent || isAboutAnother(parent) ? parent.children.find((child) => !isAboutAnother(child)) : parent;
   return (model && openLike(model, parent)) || openWithSubject(parent);
 }
 

@@ -12,6 +12,12 @@ export function setTagData({ model }: Pick<RichText, 'model'>, tag: Tag, changes
 
 export const claimTags = ({ domContainer }: Claim): readonly Tag[] => domContainer.tags.filter(({ tagData }) => tagData.type === 'claim');
 
+/** "A pump comprising the valve of claim 1" is about another thing than claim 1, "The valve of claim 1" is not. */
+export function isAboutAnother({ parentTag, text }: Claim): boolean {
+  const reference = parentTag?.nodes.map(({ data }) => data).join('') ?? '';
+  return /^\W*\w+\b.*\b(?:an?|the|said)\b/is.test(text.slice(0, text.indexOf(reference)));
+}
+
 /** "claim 1 or 2" without claim 2 is "claim 1"; a reference to nothing else is marked as broken and keeps its ids, so that it can mend. */
 export function dropReferences(claims: readonly Claim[], deletedIds: ReadonlySet<string>): void {
   for (const claim of claims)

@@ -9,6 +9,7 @@ import { replaceInElementText, textAt } from '../../common/element-text.ts';
 import { regex } from '../../common/regex.ts';
 import { readContent } from '../../editor/fields/copy-content.ts';
 import { TAG_SELECTOR } from '../../editor/tag-data.ts';
+import { isAboutAnother } from './claim-references.ts';
 import type { Claim } from './claim.ts';
 import type { ClaimsService } from './claims-service.ts';
 
@@ -30,14 +31,12 @@ export function summarizeClaims(service: ClaimsService, claims: readonly Claim[]
   return paragraphs;
 }
 
-/** The claim that says what a claim is about. "A pump comprising the valve of claim 1" is about another thing than claim 1. */
+/** The claim that says what a claim is about. */
 function headOf(claim: Claim): Claim {
   const seen = new Set([claim]);
   for (const each of seen) {
-    const { parentTag, parents, text } = each;
-    const reference = parentTag?.nodes.map(({ data }) => data).join('') ?? '';
-    const [parent] = parents;
-    if (!parent || /^\W*\w+\b.*\b(?:an?|the|said)\b/is.test(text.slice(0, text.indexOf(reference)))) return each;
+    const [parent] = each.parents;
+    if (!parent || isAboutAnother(each)) return each;
     seen.add(parent);
   }
   return claim;
