@@ -2,9 +2,13 @@ import { expect, test } from 'vitest';
 import { stepsOfParagraph, toPresentTenseHtml } from './flowchart-steps.ts';
 
 test.each<[string, readonly (readonly [label: string, description: string])[]]>([
+  [
+    'receiving, by a server, the request, the request being valid;',
+    [['Receive, by a server, the request', 'receives, by a server, the request, the request being valid.']],
+  ],
   ['receiving a <b>signal</b>; and', [['Receive a signal', 'receives a signal.']]],
   [
-    'A method comprising storing said data in a memory, the memory being volatile; and sending (b).',
+    'A method comprising storing said data in a memory, the memory being volatile; and (b) sending (b).',
     [
       ['Store said data in a memory', 'stores the data in a memory, the memory being volatile.'],
       ['Send (b)', 'sends (b).'],

@@ -33,7 +33,9 @@ function cut(paragraph: Element, start: number, end: number): HTMLElement {
 const description = /\s*(?:\b(?:wherein|whereby)\b|,\s+(?:the|said|which)\b).*$/is;
 
 function labelOf(element: HTMLElement): HTMLElement {
-  replaceInElementText(element, description, () => new Text());
+  // "receiving, by a server, the request"
+  const insertion = /^[\w-]+,[^,]*,\s*/.exec(element.textContent)?.[0].length ?? 0;
+  replaceInElementText(element, new RegExp(`(?<=^[^]{${insertion},})${description.source}`, 'is'), () => new Text());
   rewordSteps(element, 'infinitive', '');
   replaceInElementText(element, /^./, (letter) => new Text(letter.toUpperCase()));
   return replaceInElementText(element, /(?:\s+(?:and|or))?[\s,;.:]*$/, () => new Text());

@@ -14,6 +14,7 @@ test.each([
   ['The method of claim 1, further comprising the step of storing the signal.', 'storing'],
   ['The method of claim 1, wherein the valve is closed, and further comprising opening the valve.', 'opening'],
   ['sending a message using a processor executing code, storing the message;', 'sending storing'],
+  ['A method comprising: (a) mixing water with (b) lime; and (b) heating the water;', 'mixing heating'],
   ['obtaining, at one or more processors, training data;', 'obtaining'],
   ['receiving, storing, and sending a message;', 'receiving storing sending'],
   ['filtering an image, including removing noise, sharpening edges and adjusting the contrast;', 'filtering'],

@@ -84,16 +84,17 @@ function opensStep(word: Word, before: readonly Word[], hasStep: boolean): boole
   const clause = Math.max(...['wherein', 'whereby', 'thereby'].map((name) => names.lastIndexOf(name)));
   if (clause >= 0 && !names.some((name, at) => at > clause && name === 'further' && names[at + 1] === 'comprising')) return false;
 
-  let last = words.length - 1;
   const isBetween = ({ normalised, text }: Word) => (BETWEEN.test(normalised) || normalised.endsWith('ly')) && !/[;:,]$/.test(text);
-  while (last >= 0 && isBetween(words[last]!)) last--;
+  const last = words.findLastIndex((other) => !isBetween(other));
   const previous = words[last];
-  if (!previous || /[;:]$/.test(previous.text)) return true;
-  if (last === 0 && /^\(?(?:\d{1,2}|[a-z]|[ivx]+)[).]$/i.test(previous.text)) return true; // "(a)"
-  if (!hasStep && /^(?:comprising|including)$/.test(previous.normalised)) return true;
+  const isFirst = (other: Word | undefined) => !other || /[;:]$/.test(other.text);
+  if (isFirst(previous)) return true;
+  const isLabel = /^\(?(?:\d{1,2}|[a-z]|[ivx]+)[).]$/i.test(previous!.text); // "(a)"
+  if (isLabel && isFirst(words.slice(0, last).findLast((other) => !isBetween(other)))) return true;
+  if (!hasStep && /^(?:comprising|including)$/.test(previous!.normalised)) return true;
   if (!hasStep && /\bsteps?(?: of)?$/.test(names.slice(0, last + 1).join(' '))) return !names.includes('comprises');
   if (RESULT.test(word.normalised)) return false;
-  if (previous.text.endsWith(',')) {
+  if (previous!.text.endsWith(',')) {
     const comma = words.slice(0, last).findLastIndex(({ text }) => text.endsWith(','));
     const [verb, insertion] = names.slice(comma);
     const isInserted = comma >= 0 && (PREPOSITION.test(insertion!) || INTRODUCTION.test(insertion!));

@@ -17,7 +17,7 @@ export interface StepClause {
 const step = String.raw`(?=[,:]|\s*(?:$|\w+ly\b|(?:(?:the|an?)\s+)?(?:following\s+)?(?:steps?|acts?|operations?)\b|(?:after|at|before|by|for|if|in|on|upon|using|when)\b))`;
 /** What stands before a clause and is none of it. */
 const before = new RegExp(
-  String.raw`^(?:.*(?:[;:]|\b(?:comprising|comprises|including|includes)\b${step}))?\s*(?:\(?\w{1,3}[).]\s+)?(?:(?:and|or|then)\b(?:\s+|(?=,)))?`,
+  String.raw`^(?:.*(?:[;:]|\b(?:comprising|comprises|including|includes)\b${step}))?\s*(?:(?:\(?\w{1,3}[).]\s+)|(?:and|or|then)\b(?:\s+|(?=,))){0,2}`,
   'is',
 );
 
