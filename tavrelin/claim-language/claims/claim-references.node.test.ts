@@ -34,6 +34,7 @@ test.each([
   ['The valve of claim 1 further comprising a lid.', 'further comprising a lid.'],
   ['The valve of one of the preceding claims, wherein it is open.', 'wherein it is open.'],
   ['The compound of claim 1, or a pharmaceutically acceptable salt thereof, wherein R1 is H.', 'wherein R1 is H.'],
+  ['A nucleic acid for the antibody of claim 1.', 'A nucleic acid for the antibody of claim 1.'],
   ['A kit comprising the valve of claim 1 and a lid.', 'A kit comprising the valve of claim 1 and a lid.'],
 ])('what "%s" adds', (text, added) => expect(textBehindReference(text)).toBe(added));
 

@@ -73,7 +73,7 @@ export function parseClaimReferences(text: string): ParsedClaimReferences {
   return { parent, references: references.filter((reference) => reference !== parent) };
 }
 
-const behindReference = /^[\s,;:]+(?:or\s+an?\b[^,;:]*\bthereof\b[\s,;:.]*)?/i;
+const behindReference = /^[\s,;:.]+(?:or\s+an?\b[^,;:]*\bthereof\b[\s,;:.]*)?/i;
 
 /** "The salt of claim 1, or a hydrate thereof, wherein it is dry" adds "wherein it is dry". All of a text that depends on no claim. */
 export function textBehindReference(text: string): string {

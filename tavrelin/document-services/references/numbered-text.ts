@@ -3,7 +3,7 @@ import { ModelDocumentFragment, ModelText } from 'ckeditor5';
 import { cached } from '@glimmer/tracking';
 import { inSteps, nextTurn } from '../../common/in-steps.ts';
 import { captureException } from '../../common/report.ts';
-import type { Taggable, TextFragment } from '../../editor/taggable.ts';
+import type { MatchingAlternative, Taggable, TextFragment } from '../../editor/taggable.ts';
 import { DomContainerTagRendering, matchesNameAndText, renderingNames, TextTagRendering } from '../base/tag-rendering.ts';
 import { ReferenceText, type NewReferenceText } from './reference-text.ts';
 import { ReferenceTextService, type StoredReferenceText } from './reference-text-service.ts';
@@ -28,6 +28,11 @@ export abstract class NumberedText extends ReferenceText {
 class NumberRendering extends TextTagRendering<NumberedText> {
   get tagText(): string {
     return this.taggableObject.reference;
+  }
+  /** "SEQ ID NO:3" is written as often, and offers the same. */
+  override get matchingAlternatives(): readonly MatchingAlternative[] {
+    const text = this.tagText.replace(': ', ':');
+    return text === this.tagText ? [] : [{ text, displayHtml: text }];
   }
 }
 
