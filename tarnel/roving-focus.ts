@@ -102,7 +102,9 @@ export const rovingFocus = modifier<Signature>((scope, _, named) => {
 
   scope.addEventListener('keydown', onKeydown);
   scope.addEventListener('focusin', onFocusin);
-  const observer = new MutationObserver(refresh);
+  const observer = new MutationObserver((changes) => {
+    if (changes.some(isOfControls)) refresh();
+  });
   const attributeFilter = ['aria-selected', 'aria-checked', 'aria-current', 'disabled', 'hidden'];
   observer.observe(scope, { childList: true, subtree: true, attributeFilter });
   refresh();
@@ -126,6 +128,10 @@ function leaves(field: Element, key: string): boolean {
   const { selectionStart, selectionEnd, value } = field;
   return selectionStart === selectionEnd && selectionStart === (key === 'ArrowLeft' ? 0 : value.length);
 }
+
+/** Texts and the comments that templates leave come and go much more often. */
+const isOfControls = ({ type, addedNodes, removedNodes }: MutationRecord): boolean =>
+  type === 'attributes' || [...addedNodes, ...removedNodes].some((node) => node instanceof Element);
 
 const canFocus = (item: HTMLElement): boolean => !item.matches(':disabled') && item.checkVisibility({ visibilityProperty: true });
 

@@ -135,9 +135,19 @@ class SourceElementUI extends EditorUI {
   }
 }
 
-/** The engine would put its sign below the text anew at every key, and lay out the page for it. The kit gives it a fixed place. */
-function leaveSignInPlace({ poweredBy }: EditorUI): void {
-  Object.assign(poweredBy, { _showBalloonThrottled: Object.assign(() => {}, { cancel: () => {} }) });
+/**
+ * The engine would put its sign below the text anew at every key, and lay out the page for it. The kit gives it a fixed place, and
+ * it comes when the caret is there.
+ */
+function leaveSignInPlace({ editor, poweredBy }: EditorUI): void {
+  const sign = poweredBy as unknown as { _showBalloon(): void; _showBalloonThrottled(): void };
+  const show = sign._showBalloon.bind(sign);
+  let delay = 0;
+  sign._showBalloon = () => {
+    clearTimeout(delay);
+    delay = window.setTimeout(() => editor.state === 'ready' && show());
+  };
+  sign._showBalloonThrottled = Object.assign(() => {}, { cancel: () => clearTimeout(delay) });
 }
 
 interface EngineSelectionObserver {

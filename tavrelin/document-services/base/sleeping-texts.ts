@@ -25,7 +25,7 @@ export class SleepingTexts {
     const { hidden, suggestions } = this;
     const locator = { path };
     const createEditor = (initialData: string) => this.spare.take({ ...config, locator, initialData });
-    return new SleepingText({ locator, hidden, createEditor, suggestions }, html);
+    return new SleepingText({ locator, hidden, createEditor, prepareEditor: () => this.spare.prepare(), suggestions }, html);
   }
 
   /** Creates and fills many in one change: 350 texts take 0.2 s so, and 2 s one by one. */

@@ -21,6 +21,12 @@ export class SpareEditor {
     const { text, editor } = this.spare ?? this.make();
     this.spare = undefined;
     text.resolve(config);
+    this.prepare();
+    return editor;
+  }
+
+  prepare(): void {
+    if (this.spare) return;
     cancelIdleCallback(this.idle);
     this.idle = requestIdleCallback(() => {
       const next = (this.spare = this.make());
@@ -28,7 +34,6 @@ export class SpareEditor {
         if (this.spare === next) this.spare = undefined; // the next text tries again, and tells
       });
     });
-    return editor;
   }
 
   async destroy(): Promise<void> {

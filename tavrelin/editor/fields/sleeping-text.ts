@@ -19,6 +19,8 @@ export interface SleepingTextOptions {
   /** Shared by many texts. Has the features that `createEditor` gives, and `tagProcessing`. */
   readonly hidden: Editor;
   readonly createEditor: (html: string) => Promise<RichTextEditor>;
+  /** Does ahead what it can for the next call of `createEditor`. */
+  readonly prepareEditor?: () => void;
   readonly suggestions: Pick<SuggestionRecords, 'suggestions'>;
 }
 
@@ -45,6 +47,11 @@ export class SleepingText extends EventEmitter<SleepingTextEvents> {
   /** Only of a text that is awake. */
   get editor(): RichTextEditor | undefined {
     return this.content instanceof EditorDomContainer ? this.content.editor : undefined;
+  }
+
+  /** It is on a page, and may be clicked. */
+  prepare(): void {
+    if (!this.waking) this.options.prepareEditor?.();
   }
 
   wake(): Promise<RichTextEditor> {

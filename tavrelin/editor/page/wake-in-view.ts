@@ -11,6 +11,8 @@ const texts = new WeakMap<Element, SleepingText>();
 const shown = new Set<Element>();
 /** Texts that fly past are not woken, nor is any other while the page moves: a long one takes some frames. */
 const SCROLL_PAUSE_MS = 100;
+/** Nor while somebody writes: each takes as long as a key may. */
+const TYPING_PAUSE_MS = 500;
 /** Above and below, as a part of the visible height. */
 const MARGIN = 0.75;
 let pause = 0;
@@ -26,14 +28,16 @@ export const wakeInView = modifier((element: HTMLElement, [text]: [SleepingText]
 /** Of an element with `wakeInView`. */
 export const textOf = (element: Element): SleepingText => texts.get(element)!;
 
-function settleSoon(): void {
+function settleSoon(delay = SCROLL_PAUSE_MS): void {
   clearTimeout(pause);
-  pause = window.setTimeout(settle, SCROLL_PAUSE_MS);
+  pause = window.setTimeout(settle, delay);
 }
-document.addEventListener('scroll', settleSoon, { capture: true, passive: true });
-window.addEventListener('resize', settleSoon);
-// the text that is clicked comes before its neighbours
-document.addEventListener('pointerdown', settleSoon, { capture: true, passive: true });
+const onMove = () => settleSoon();
+const early = { capture: true, passive: true };
+document.addEventListener('scroll', onMove, early);
+window.addEventListener('resize', onMove);
+document.addEventListener('pointerdown', onMove, early); // the text that is clicked comes before its neighbours
+document.addEventListener('keydown', () => void ((pause || isBusy) && settleSoon(TYPING_PAUSE_MS)), early);
 
 /** One after another, with a frame between them for scrolling and typing. */
 async function settle(): Promise<void> {
@@ -49,6 +53,7 @@ async function settle(): Promise<void> {
     await (near.has(element) ? text.wake() : text.sleep()).catch(captureException);
     await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
   }
+  if (!pause) for (const element of shown) textOf(element).prepare();
   isBusy = false;
 }
 
