@@ -139,6 +139,16 @@ class NeverDrawn extends Plugin {
   }
 }
 
+/** An undo brings back the words that tags had then, such as the old number of a claim. */
+export class RightTagsAfterUndo extends Plugin {
+  afterInit(): void {
+    const { commands } = this.editor;
+    if (!commands.get('updateTags')) return;
+    for (const name of ['undo', 'redo'])
+      this.listenTo(commands.get(name)!, 'execute', () => void this.editor.execute('updateTags'), { priority: 'lowest' });
+  }
+}
+
 /** For documents that no window shows: not even a picture of their texts is wanted, and no button asks what it may do. */
 export class NeverShown extends Plugin {
   static get requires() {

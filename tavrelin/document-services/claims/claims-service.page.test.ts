@@ -31,6 +31,20 @@ test('references follow their claims, and mend when deleted claims come back', a
   expect(show()).toEqual(before);
 });
 
+test.each([undefined, 'original'] as const)('a reference keeps the present number when typing is undone; status %s', async (status) => {
+  const { claims } = await openClaims(['A valve.', 'The valve of {1}'], status);
+  const editor = await claims.claims[1]!.body.wake();
+  select(editor, '1^');
+  type(editor, ', open');
+  await claims.addClaim({ index: 0, html: '<p>A seal.</p>' });
+  await tagsAreRight();
+  const text = () => claims.claims[2]!.text;
+  editor.execute('undo');
+  expect(text()).toBe('The valve of claim 2');
+  editor.execute('redo');
+  expect(text()).toBe('The valve of claim 2, open');
+});
+
 test('copies and generated claims depend on each other as their sources do', async () => {
   const { claims, show } = await openClaims(method);
   await claims.duplicateClaims(claims.claims);

@@ -17,7 +17,7 @@ import { AutoSyncManager } from '../base/auto-sync-manager.ts';
 import { CaseDataService } from '../base/case-data-service.ts';
 import { CommentsService } from '../base/comments-service.ts';
 import type { DocumentService, LoadFlags, LoadOptions, WriteOptions } from '../base/document-service.ts';
-import { EditorsManager, NeverShown } from '../base/editors-manager.ts';
+import { EditorsManager, NeverShown, RightTagsAfterUndo } from '../base/editors-manager.ts';
 import { LabelsManager } from '../base/labels-manager.ts';
 import { MediaService } from '../base/media-service.ts';
 import { MergeTagMap, type MergeOptions } from '../base/merge-tag-map.ts';
@@ -250,7 +250,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   private async getReady(unused: readonly DocumentService[]): Promise<void> {
     this.contexts = await createEditorContexts(this);
     const { document: context, offscreen } = this.contexts;
-    const documentConfig = { context, extraPlugins: [this.isNeverShown ? NeverShown : PageDimensions] };
+    const documentConfig = { context, extraPlugins: this.isNeverShown ? [NeverShown] : [PageDimensions, RightTagsAfterUndo] };
     const offscreenConfig = { context: offscreen, extraPlugins: this.isNeverShown ? [NeverShown] : [] };
     this.editorsManager.configure(documentConfig, offscreenConfig, this.collaborationData, this.caseData, this.isNeverShown);
     for (const service of this.services) {
