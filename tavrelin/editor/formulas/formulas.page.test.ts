@@ -124,17 +124,17 @@ test.each([
   expect(show(editor)).toBe(expected);
 });
 
-test('a chemical formula that stands alone stays one', async () => {
+test('a chemical formula that stands alone stays one, and its counts of atoms are typed as digits', async () => {
   const editor = await makeEditor('<p></p>');
   const { integration } = editor.plugins.get('MathType');
   void editor.execute('ChemTypeBlock', { integration });
-  await answer('H');
+  await answer('C12');
   await vi.waitFor(() =>
     expect(editor.getData()).toMatch(/^<figure class="image" data-custom-editor="chemistry"><img src="data:image\/svg/),
   );
   const saved = editor.getData();
   const chemistry =
-    '<math class="chemistry" xmlns="http://www.w3.org/1998/Math/MathML"><mrow><mi mathvariant="normal">H</mi></mrow></math>';
+    '<math class="chemistry" xmlns="http://www.w3.org/1998/Math/MathML"><mrow><msub><mi mathvariant="normal">C</mi><mrow><mn>12</mn></mrow></msub></mrow></math>';
   const mathmlOf = (html: string) => new DOMParser().parseFromString(html, 'text/html').querySelector('img')!.dataset.blockMathml;
   expect(mathmlOf(saved)).toBe(chemistry);
   editor.setData(saved.replace('data-block-mathml', 'data-mathml'));
