@@ -9,6 +9,7 @@ import {
   MoveOperation,
   Paragraph,
   Plugin,
+  priorities,
   type Editor,
   type Model,
   type ModelDocumentFragment,
@@ -105,6 +106,7 @@ export class TagProcessing extends Plugin {
         fillTogether(editor, announce); // what follows from many changes is one change too
       else announce();
     });
+    editor.data.once('init', () => askCommandsLate(editor), { priority: 'highest' });
     // Nobody sees these fields: drawing them would take as long as all the rest, and so would looking for a place for the caret
     editor.once('ready', () => {
       editor.editing.view.detachDomRoot('main');
@@ -130,6 +132,15 @@ export class TagProcessing extends Plugin {
     });
   }
 }
+
+/** No button shows whether a command may run here. Asking all of them at every change would take a fifth of the time in which a window opens. */
+function askCommandsLate({ commands, model }: Editor): void {
+  for (const command of commands.commands()) {
+    command.stopListening(model.document, 'change');
+    command.on('execute', () => command.refresh(), { priority: BEFORE_ALL });
+  }
+}
+const BEFORE_ALL = priorities.get('highest') + 1;
 
 function placesOf(operation: Operation): ModelPosition[] {
   if (operation instanceof AttributeOperation) return [operation.range.start];
