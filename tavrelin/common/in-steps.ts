@@ -22,3 +22,13 @@ export async function pause(): Promise<void> {
 
 /** After the page has answered what waits. */
 export const nextTurn = (): Promise<void> => new Promise((next) => setTimeout(next));
+
+/** A window that nobody sees draws no frames. */
+const HIDDEN_MS = 500;
+
+/** After the page has been drawn. */
+export const nextFrame = (): Promise<void> =>
+  new Promise((drawn) => {
+    requestAnimationFrame(() => setTimeout(drawn));
+    setTimeout(drawn, HIDDEN_MS);
+  });

@@ -46,6 +46,8 @@ export interface DocumentService<
 export interface LoadOptions {
   /** Becomes the author of every stored suggestion. */
   readonly migrateSuggestionAuthorsTo?: Author;
+  /** Texts of claims, sections and figures are read when somebody asks for them, or by `readTexts`. */
+  readonly readsTextsLate?: boolean;
 }
 
 /** Filled while loading and merging, read by the window afterwards. */

@@ -2,6 +2,7 @@
 import { PendingActions, Plugin, type Context, type EditorConfig, type PluginConstructor } from 'ckeditor5';
 import { createEditor, type CollaborationData, type RichTextEditor } from '../../editor/create-editor.ts';
 import type { EditorFeatures } from '../../editor/editor-features.ts';
+import { LateTexts } from '../../editor/fields/late-texts.ts';
 import { readAhead } from '../../editor/tagging/container-html.ts';
 import type { CaseDataService } from './case-data-service.ts';
 import { SleepingTexts } from './sleeping-texts.ts';
@@ -24,15 +25,27 @@ export class EditorsManager {
   private readonly host = makeHost();
   private settings: Settings | undefined;
   private numberedTexts: Promise<RichTextEditor> | undefined;
+  private late: LateTexts | undefined;
 
-  /** Live editors in order of creation. */
+  /** Texts that come now are read when somebody asks for them, or by `readTexts`. */
+  putOffTexts(): void {
+    this.late = new LateTexts();
+  }
+  readTexts(): void {
+    const { late } = this;
+    this.late = undefined;
+    late?.readAll();
+  }
+
+  /** Live editors in order of creation, with all their texts. */
   get editors(): readonly RichTextEditor[] {
+    this.late?.readAll();
     return [...this.live];
   }
 
   /** Media hashes used by any of them, each once. */
   get mediaFilesInUse(): readonly string[] {
-    const hashes = this.live.flatMap(({ plugins, model }) =>
+    const hashes = this.editors.flatMap(({ plugins, model }) =>
       plugins.has('Media') ? plugins.get('Media').getMediaFilesInUse(model.document.getRoot()!) : [],
     );
     return [...new Set(hashes)];
@@ -78,7 +91,7 @@ export class EditorsManager {
     const hidden = await (isShared ? (this.numberedTexts ??= createHidden()) : createHidden());
     const spare = new SpareEditor((text) => this.create(features, this.configured.documentConfig, options, text));
     this.spares.push(spare);
-    return new SleepingTexts(hidden, spare, this.configured.collaborationData.suggestions);
+    return new SleepingTexts(hidden, spare, this.configured.collaborationData.suggestions, () => this.late);
   }
 
   /** Long texts of sections and figures, before they are loaded: else the page would stand still. Only of a document that is never shown. */
@@ -95,7 +108,7 @@ export class EditorsManager {
   }
 
   async destroy(): Promise<void> {
-    await Promise.all([...this.editors.map((editor) => editor.destroy()), ...this.spares.map((spare) => spare.destroy())]);
+    await Promise.all([...[...this.live].map((editor) => editor.destroy()), ...this.spares.map((spare) => spare.destroy())]);
     this.host.remove();
   }
 

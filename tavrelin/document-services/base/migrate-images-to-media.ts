@@ -9,6 +9,7 @@ import type { MediaService } from './media-service.ts';
 type Store = Pick<MediaService, 'createMediaFile'>;
 
 export async function migrateImagesToMedia(text: RichText, media: Store): Promise<void> {
+  if (!text.mayHold('data:')) return;
   const found: [image: ModelElement, hashes: [attribute: string, hash: string][]][] = [];
   for (const node of getAllDescendants(text.modelRoot)) {
     if (!node.is('element', 'imageBlock') && !node.is('element', 'imageInline')) continue;

@@ -5,6 +5,7 @@
 import type { EditorConfig } from 'ckeditor5';
 import type { SuggestionRecords } from '../../editor/annotations/annotation-records.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
+import type { LateTexts } from '../../editor/fields/late-texts.ts';
 import { SleepingText } from '../../editor/fields/sleeping-text.ts';
 import { fillTogether } from '../../editor/tagging/tag-processing.ts';
 import type { SpareEditor } from './spare-editor.ts';
@@ -13,11 +14,13 @@ export class SleepingTexts {
   readonly hidden: RichTextEditor;
   private readonly spare: SpareEditor;
   private readonly suggestions: SuggestionRecords;
+  private readonly getLate: () => LateTexts | undefined;
 
-  constructor(hidden: RichTextEditor, spare: SpareEditor, suggestions: SuggestionRecords) {
+  constructor(hidden: RichTextEditor, spare: SpareEditor, suggestions: SuggestionRecords, getLate: SleepingTexts['getLate']) {
     this.hidden = hidden;
     this.spare = spare;
     this.suggestions = suggestions;
+    this.getLate = getLate;
   }
 
   /** `config` is for its own editor alone. Whoever creates a text destroys it. */
@@ -25,7 +28,8 @@ export class SleepingTexts {
     const { hidden, suggestions } = this;
     const locator = { path };
     const createEditor = (initialData: string) => this.spare.take({ ...config, locator, initialData });
-    return new SleepingText({ locator, hidden, createEditor, prepareEditor: () => this.spare.prepare(), suggestions }, html);
+    const late = this.getLate();
+    return new SleepingText({ locator, hidden, createEditor, prepareEditor: () => this.spare.prepare(), suggestions, late }, html);
   }
 
   /** Creates and fills many in one change: 350 texts take 0.2 s so, and 2 s one by one. */

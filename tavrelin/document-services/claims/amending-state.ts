@@ -189,7 +189,8 @@ export class AmendingState implements Omit<ClaimStatusPredicates, 'isUnfiled'> {
 
   private lookForChanges(): void {
     if (!this.isAmending) return;
-    const hasChanges = this.claim.body.content.markers.some(({ name }) => markerGroup(name) === markerGroups.suggestion);
+    const { content } = this.claim.body;
+    const hasChanges = content.mayHold('suggestion') && content.markers.some(({ name }) => markerGroup(name) === markerGroups.suggestion);
     if (hasChanges !== this.hasTrackedChanges) this.hasTrackedChanges = hasChanges;
   }
 

@@ -8,6 +8,7 @@ export function migrateDefinitionTags(text: RichText, terms: readonly { readonly
   if (flags.didMigrateDefinitionTemplates && !flags.didBreakDefinitions && text.markers.some(({ name }) => isDefinitionCopy(name)))
     flags.didBreakDefinitions = true;
 
+  if (!text.mayHold('definition')) return;
   const tags = text.tags.filter(({ tagData }) => tagData.rendering === 'definition');
   if (!tags.length) return;
   const canCopy = !!text.editor.commands.get('insertTermField');

@@ -105,12 +105,15 @@ const entries = {
 const textsOf = async (files: Filesystem) =>
   Object.fromEntries(await Promise.all(Object.keys(entries).map(async (path) => [path, await files.getFile(path)?.getText()] as const)));
 
-test('what a document holds is the same, byte for byte, after it was read and written', async () => {
-  const { services, files } = await openDocument(entries);
-  const before = await textsOf(files);
-  services.write(files);
-  expect(await textsOf(files)).toEqual(before);
-});
+test.each([false, true])(
+  'what a document holds is the same, byte for byte, after it was read (late: %s) and written',
+  async (readsTextsLate) => {
+    const { services, files } = await openDocument(entries, { readsTextsLate });
+    const before = await textsOf(files);
+    services.write(files);
+    expect(await textsOf(files)).toEqual(before);
+  },
+);
 
 test('an old document is brought up to date once', async () => {
   const cell = { type: 'qv.Element', id: 'c', shape: 'rectangle', position: { x: 10, y: 10 }, size: { width: 90, height: 40 } };

@@ -41,6 +41,37 @@ test('what did not change stays the same object with its editor when another win
   ]);
 });
 
+test('texts that nobody has looked at yet follow their objects, and reading them is no edit', async () => {
+  const lever = createTagSpan('term', 'T', 'lever').outerHTML;
+  const html = `<p>A ${lever}<suggestion-start name="insertion:s:ann"></suggestion-start>!<suggestion-end name="insertion:s:ann"></suggestion-end></p>`;
+  const paths = Array.from({ length: 30 }, (_, index) => `claims/${index}.html`);
+  const entries = {
+    'term/metadata.json': { definitionTemplate: true },
+    'term/T.json': { html: 'lever', definition: '', plural: 'levers', isCustomPlural: false },
+    'claims/index.json': {
+      claims: paths.map((path, index) => ({ filename: path.slice('claims/'.length), ...(index < 3 && { previousStatus: 'original' }) })),
+    },
+    ...Object.fromEntries(paths.map((path, index) => [path, html.replaceAll(':s:', `:s${index}:`)])),
+  };
+  const { services, files } = await openDocument(entries, { readsTextsLate: true });
+  let edits = 0;
+  services.on('dirty', () => edits++);
+  expect([services.claims.claims[0]!.amendingState.displayStatus, services.claims.claims[29]!.text]).toEqual([
+    'currently amended',
+    'A lever!',
+  ]);
+  services.readTexts();
+  for (const path of paths) files.getFile(path)!.setText('untouched');
+  services.write(files, { incremental: true });
+  expect([edits, new Set(Object.values(await readFiles(files, (path) => paths.includes(path))))]).toEqual([0, new Set(['untouched'])]);
+
+  const { services: others } = await openDocument(entries, { readsTextsLate: true });
+  others.claims.deleteClaim(others.claims.claims[0]!);
+  others.terms.terms[0]!.html = 'arm';
+  await new Promise((later) => setTimeout(later));
+  expect(others.claims.claims.map(({ text }) => text)).toEqual(Array.from({ length: 29 }, () => 'An arm!'));
+});
+
 test('a document without a user has an anonymous one', async () => {
   const { services } = await openDocument({}, { currentUser: { uuid: '', fullName: '' } });
   expect(services.collaborationData.currentUser).toEqual({ uuid: 'anonymous', name: 'Anonymous User' });

@@ -184,6 +184,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   }
 
   async load(filesystem: Filesystem, options: LoadOptions = {}): Promise<LoadFlags> {
+    if (options.readsTextsLate) this.editorsManager.putOffTexts();
     const data = await readAll(this.services, (service) => service.prepareLoadFromFilesystem(filesystem, options));
     this.mediaOfOthers = await findMediaOfOthers(filesystem, this.isRead);
     const flags: LoadFlags = {};
@@ -197,9 +198,15 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     return flags;
   }
 
+  /** Those that `load` has put off. */
+  readTexts(): void {
+    if (!this.isDestroyed) this.editorsManager.readTexts();
+  }
+
   /** Another window wrote. Objects that did not change keep their identity and their editors. */
   async reload(filesystem: Filesystem): Promise<void> {
     this.fire('reload-start');
+    this.readTexts();
     const options = this.lastDataLoad === undefined ? {} : { since: this.lastDataLoad };
     const data = await readAll(this.services, (service) => service.prepareReloadFromFilesystem(filesystem, options));
     this.mediaOfOthers = await findMediaOfOthers(filesystem, this.isRead);

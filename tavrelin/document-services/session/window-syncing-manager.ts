@@ -8,6 +8,7 @@ import type RouterService from '@ember/routing/router-service';
 import { tracked } from '@glimmer/tracking';
 import { didCancel, dropTask, forever, keepLatestTask, restartableTask, task, timeout } from 'ember-concurrency';
 import { environment } from '../../common/environment.ts';
+import { nextFrame } from '../../common/in-steps.ts';
 import { captureException } from '../../common/report.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
@@ -92,6 +93,7 @@ export class WindowSyncingManager {
       await session.stylesGenerator?.promise;
       services.styles.fire('marginsChanged');
       await startLanguageModels(owner, appConfig.features).catch(captureException); // the document opens without them
+      session.perform(nextFrame().then(() => session.services.readTexts()));
       return session;
     } catch (error) {
       events.stop();
@@ -297,7 +299,7 @@ async function loadServices(file: FileService, services: ServicesManager, migrat
   let flags: LoadFlags = {};
   try {
     await file.readFile.perform(async (filesystem) => {
-      flags = await services.load(filesystem, migrateSuggestionAuthorsTo && { migrateSuggestionAuthorsTo });
+      flags = await services.load(filesystem, { readsTextsLate: true, ...(migrateSuggestionAuthorsTo && { migrateSuggestionAuthorsTo }) });
     });
   } catch (error) {
     captureException(error, { message: 'Failed to load filesystem' });

@@ -58,6 +58,11 @@ export abstract class RichText extends EventEmitter<RichTextEvents> {
   protected abstract setHtml(html: string): void;
   abstract setFromDocumentFragment(fragment: ModelDocumentFragment): void;
 
+  /** False when its HTML, which nobody has read yet, has no such words. */
+  mayHold(_words: string): boolean {
+    return true;
+  }
+
   get model(): Model {
     return this.editor.model;
   }
@@ -89,13 +94,13 @@ export abstract class RichText extends EventEmitter<RichTextEvents> {
   @cached
   get tags(): readonly Tag[] {
     void this.tagging;
-    return getTags(this.modelRoot);
+    return this.mayHold('data-role') ? getTags(this.modelRoot) : [];
   }
 
   @cached
   get labels(): readonly ModelElement[] {
     void this.labelling;
-    return getLabels(this.modelRoot);
+    return this.mayHold('"label"') ? getLabels(this.modelRoot) : [];
   }
 
   get markers(): readonly Marker[] {
@@ -106,7 +111,8 @@ export abstract class RichText extends EventEmitter<RichTextEvents> {
   /** Deleted text keeps its markers, for an undo. */
   hasMarker(name: string): boolean {
     this.follow();
-    return this.model.markers.get(name)?.getStart().root === this.modelRoot.root;
+    const { root } = this.modelRoot;
+    return this.model.markers.get(name)?.getStart().root === root;
   }
 
   /** Media hashes, each once. */

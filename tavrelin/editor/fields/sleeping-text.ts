@@ -9,6 +9,7 @@ import { EventEmitter } from '../../common/event-emitter.ts';
 import type { RichTextEditor } from '../create-editor.ts';
 import { drawText } from './draw-text.ts';
 import { EditorDomContainer } from './editor-dom-container.ts';
+import type { LateTexts } from './late-texts.ts';
 import type { PathLocator } from '../locator.ts';
 import { markerGroup, markerGroups, markerThreadId } from '../marker-names.ts';
 import { RichTextContainer } from './rich-text-container.ts';
@@ -22,6 +23,8 @@ export interface SleepingTextOptions {
   /** Does ahead what it can for the next call of `createEditor`. */
   readonly prepareEditor?: () => void;
   readonly suggestions: Pick<SuggestionRecords, 'suggestions'>;
+  /** Reads it when somebody asks for it. */
+  readonly late?: LateTexts | undefined;
 }
 
 export interface SleepingTextEvents extends RichTextEvents {
@@ -40,7 +43,7 @@ export class SleepingText extends EventEmitter<SleepingTextEvents> {
   constructor(options: SleepingTextOptions, html = '') {
     super();
     this.options = options;
-    this.content = new RichTextContainer(options.hidden, html);
+    this.content = new RichTextContainer(options.hidden, html, options.late);
     this.listen();
   }
 

@@ -206,18 +206,32 @@ export function isMarkerOfOtherField(model: Model, name: string): boolean {
 
 /** What is made or filled in `run` is one change: 350 texts take 0.2 s so, and 2 s one by one. Without an editor there are no texts. */
 export function fillTogether(editor: Editor | undefined, run: () => void): void {
-  if (!editor) return run();
-  const { model } = editor;
-  model.enqueueChange({ isUndoable: false }, (writer) => {
-    const filled = new Map<ModelElement, FilledText>();
-    filling.set(model, filled);
-    try {
-      run();
-    } finally {
-      filling.delete(model);
-      for (const [container, text] of filled) addMarkers(writer, container, text);
-    }
-  });
+  if (!editor || filling.has(editor.model)) return run();
+  editor.model.enqueueChange({ isUndoable: false }, (writer) => fillWith(writer, run));
+}
+
+/** The same for texts that are wanted now: another change that is under way would put it off. */
+export function fillAtOnce(editor: Editor, run: () => void): void {
+  let isDone = false;
+  const runOnce = () => {
+    if (isDone) return;
+    isDone = true;
+    run();
+  };
+  fillTogether(editor, runOnce);
+  if (!isDone) editor.model.change((writer) => fillWith(writer, runOnce));
+}
+
+function fillWith(writer: ModelWriter, run: () => void): void {
+  const { model } = writer;
+  const filled = new Map<ModelElement, FilledText>();
+  filling.set(model, filled);
+  try {
+    run();
+  } finally {
+    filling.delete(model);
+    for (const [container, text] of filled) addMarkers(writer, container, text);
+  }
 }
 
 function addMarkers(writer: ModelWriter, container: ModelElement, { markers, isWrapped }: FilledText): void {
