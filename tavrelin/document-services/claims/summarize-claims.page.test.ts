@@ -47,3 +47,17 @@ test('a claim about another thing has a paragraph of its own, and one that depen
     'Implementations may include one or more of the following features. The motor is small.',
   ]);
 });
+
+test('the structure in a claim to compounds stands in the summary as well, and only what opens a claim is worded anew', async () => {
+  const { claims } = await openClaims([
+    'A compound of Formula (I):|#|or a salt thereof, wherein:|R1 is heteroaryl comprising 1 to 4 atoms.',
+  ]);
+  const { domContainer } = claims.claims[0]!;
+  domContainer.html = domContainer.html.replace('<p>#</p>', '<figure class="image"><img data-src-hash="formula"></figure>');
+  const [before, figure, after] = summarizeClaims(claims, claims.claims);
+  expect([before!.textContent, figure!.querySelector('img')!.dataset.srcHash, after!.textContent]).toEqual([
+    'A compound of Formula (I): ',
+    'formula',
+    'or a salt thereof, in which: R1 is heteroaryl comprising 1 to 4 atoms.',
+  ]);
+});

@@ -28,7 +28,23 @@ export function summarizeClaims(service: ClaimsService, claims: readonly Claim[]
     const sentences = dependent.flatMap((sentence, place) => [...(place ? [joint(dependentConnector)] : []), sentence]);
     if (dependent.length) paragraphs.push(withCapital(fill(dependentRephrasing, '[dependent_claims]', sentences)));
   }
-  return paragraphs;
+  return paragraphs.flatMap(breakAtFigures);
+}
+
+/** A structure or a table stands between the words before and behind it, which remain one paragraph by number. */
+function breakAtFigures(paragraph: HTMLElement): HTMLElement[] {
+  const parts: HTMLElement[] = [];
+  for (const figure of paragraph.querySelectorAll('figure')) {
+    const words = document.createRange();
+    words.setStart(paragraph, 0);
+    words.setEndBefore(figure);
+    const before = paragraph.cloneNode() as HTMLElement;
+    before.append(words.extractContents());
+    parts.push(before, figure);
+    figure.remove();
+    paragraph.dataset.doNotNumber = 'true';
+  }
+  return [...parts, paragraph].filter((part) => part.localName === 'figure' || part.textContent.trim());
 }
 
 /** The claim that says what a claim is about. */
@@ -56,12 +72,13 @@ function paragraphOf(text: string): HTMLElement {
   return paragraph;
 }
 
-/** All clauses in one line. */
+/** All clauses in one line, with what stands between them. */
 function readInLine({ domContainer }: Claim): HTMLElement {
   const line = document.createElement('span');
-  for (const block of readContent(domContainer).querySelectorAll('p, li:not(:has(ol, ul))')) {
-    if (line.hasChildNodes()) line.append(' ');
-    line.append(...block.childNodes);
+  for (const block of readContent(domContainer).querySelectorAll(':is(p, li:not(:has(ol, ul)), figure):not(figure *)')) {
+    // one blank: two are made one, and would take with them what stands between
+    if (line.lastChild && line.lastChild.nodeName !== 'FIGURE') line.append(' ');
+    line.append(...(block.localName === 'figure' ? [block] : block.childNodes));
   }
   return line;
 }
@@ -76,7 +93,8 @@ function rephraseIndependent(claim: Claim): Node {
   replaceInElementText(line, toClaim, () => new Text());
   const phrases = phrasesOf(claim.service);
   const { textContent } = line;
-  const [preamble, punctuation] = splitIndependentClaim(textContent) ?? /^.*?\bcomprising\b()/is.exec(textContent) ?? ['', ''];
+  const [preamble, punctuation] = splitIndependentClaim(textContent) ??
+    /^(?:(?!\bwherein\b)[^:;])*?\bcomprising\b()/i.exec(textContent) ?? ['', ''];
   const madeOf = phrases.get('comprising');
   // ", the method comprising the steps of" repeats the subject
   const [phrase = ''] = /(?:,\s*(?:(?:the|said)\s+[\w\s-]+?)?)?\s*\bcomprising\b(?!.*\bcomprising\b).*$/is.exec(preamble!) ?? [];
