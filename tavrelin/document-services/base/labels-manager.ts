@@ -129,6 +129,6 @@ export class LabelsManager extends EventEmitter<{ taggablesDirty: [] }> implemen
   private follow(text: SleepingText): void {
     if (this.followed.has(text)) return;
     this.followed.add(text);
-    text.on('awake', () => queueMicrotask(() => this.updateNumbers()));
+    text.on('moved', () => this.updateNumbers());
   }
 }

@@ -24,6 +24,8 @@ test('labels are numbered by name in reading order, also in texts that wake, and
   await b!.text.wake();
   await later();
   expect(b!.editor!.ui.view.editable.element!.textContent).toContain('Equation 2');
+  await b!.text.sleep();
+  expect(show()).toContain('e2: Equation 2');
 
   const changes: string[] = [];
   labelsManager.on('taggablesDirty', () => changes.push('taggablesDirty'));

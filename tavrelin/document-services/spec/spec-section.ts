@@ -110,7 +110,7 @@ export class HtmlSection extends SectionBase {
     this.featureConfigName = featureConfigName;
     this.text = text;
     this.fields = [fieldOf(path, text, sectionFeatureConfigs[featureConfigName], { section: this })];
-    text.on('awake', () => queueMicrotask(() => this.onOptions()));
+    text.on('moved', () => this.onOptions());
     text.on('change', (flags) => service.onSectionDirty(this, flags));
   }
 

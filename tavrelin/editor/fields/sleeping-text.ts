@@ -30,6 +30,8 @@ export interface SleepingTextOptions {
 export interface SleepingTextEvents extends RichTextEvents {
   /** It has an editor of its own, which no screen shows yet. */
   awake: [editor: RichTextEditor];
+  /** It woke or fell asleep: `content` is another object now. */
+  moved: [];
 }
 
 export class SleepingText extends EventEmitter<SleepingTextEvents> {
@@ -103,6 +105,7 @@ export class SleepingText extends EventEmitter<SleepingTextEvents> {
     this.content.destroy();
     this.content = content;
     this.listen();
+    this.fire('moved');
   }
 
   private listen(): void {
