@@ -16,6 +16,10 @@ export class TaskQueue {
     return this.#count > 1;
   }
 
+  get isIdle(): boolean {
+    return !this.#count;
+  }
+
   /** When all that were asked for are over. */
   get end(): Promise<unknown> {
     return this.#last;

@@ -162,6 +162,17 @@ test('one question for all unsaved documents before quitting; cancelled, the doc
   expect([records(), readdirSync(join(own.folder, 'tmp'))]).toEqual([[], []]);
 });
 
+test.each(['quits', 'closes the window'])('who saves and %s at once is not asked about changes', async (end) => {
+  const view = (await manager.openNewFileView('drafting'))!;
+  const saved = view.saveAs();
+  (await own.desktop.nextDialog()).choose(join(own.folder, 'a.kv'));
+  await saved;
+  if (end === 'quits') own.desktop.requestQuit();
+  else own.desktop.windows[0]!.close();
+  await expect.poll(() => own.ends.length).toBe(1);
+  expect([existsSync(join(own.folder, 'a.kv')), own.desktop.dialogs.length]).toEqual([true, 1]);
+});
+
 test('the last window ends the program, unless it is told to stay', async () => {
   vi.stubEnv('DONT_AUTO_EXIT', '1');
   for (const count of [0, 1]) {

@@ -281,8 +281,7 @@ export class WindowManager {
   /** The user asked for it. Unsaved changes can hold it up, and then the user can change their mind. */
   quit(onCancel?: () => void): void {
     log.info('before quit');
-    const isHeldUp = this.fileViews.some((view) => view.mustAsk && !view.isClosing);
-    if (isHeldUp) void this.#askBeforeQuit(onCancel).catch(reportError);
+    if (this.#isHeldUp) void this.#askBeforeQuit(onCancel).catch(reportError);
     else {
       this.#isQuitting = true;
       for (const view of [...this.fileViews]) if (!view.isClosing) view.destroy();
@@ -291,9 +290,18 @@ export class WindowManager {
     void this.#exitWhenEmpty();
   }
 
+  get #isHeldUp(): boolean {
+    return this.fileViews.some((view) => view.mustAsk && !view.isClosing);
+  }
+
   async #askBeforeQuit(onCancel?: () => void): Promise<void> {
     if (this.#isAskingBeforeQuit) return;
     this.#isAskingBeforeQuit = true;
+    await Promise.all(this.fileViews.map(({ saveEnd }) => saveEnd));
+    if (!this.#isHeldUp) {
+      this.#isAskingBeforeQuit = false;
+      return this.quit(onCancel);
+    }
     log.info('showing dirty prompt');
     const answer = await askAboutUnsavedChanges(this.#options.desktop).finally(() => (this.#isAskingBeforeQuit = false));
     if (answer === 'cancel') return onCancel?.();

@@ -55,6 +55,7 @@ export class FileView extends DocumentWindows {
   #newPath: string | undefined;
   #version: FileVersion | undefined;
   #knowsOfFailure = false;
+  #save: PromiseWithResolvers<void> | undefined;
 
   constructor(fileType: FileType, options: FileViewOptions) {
     super(fileType, options);
@@ -65,6 +66,16 @@ export class FileView extends DocumentWindows {
     this.writtenPath = options.path ?? options.recoveredPath;
     this.isDirty = !options.path;
     if (!options.path) this.newDocumentNumber = ++newDocumentCount;
+  }
+
+  /** Ends with the save that goes on: only then is it known whether there is anything to ask about. */
+  get saveEnd(): Promise<void> | undefined {
+    return this.#save?.promise;
+  }
+  #onSaveEnd(): void {
+    if (this.isSaving || !this.writeFileLimitFn.isIdle) return;
+    this.#save?.resolve();
+    this.#save = undefined;
   }
 
   /** The next finished save ends the document. */
@@ -133,6 +144,7 @@ export class FileView extends DocumentWindows {
 
   #performSave(): void {
     this.isSaving = true;
+    this.#save ??= Promise.withResolvers();
     if (!this.election.checkWriteData()) void this.#completeSave();
   }
 
@@ -140,7 +152,7 @@ export class FileView extends DocumentWindows {
     this.logger.info('completing save');
     this.isSaving = false;
     const path = this.path!;
-    return this.writeFileLimitFn.run(async () => {
+    const save = this.writeFileLimitFn.run(async () => {
       if (!(await this.#mayReplace(path))) return this.#failToSave();
       const changes = this.#changes;
       const isComplete = !this.election.hasUnwrittenChanges;
@@ -165,6 +177,7 @@ export class FileView extends DocumentWindows {
         if (this.isClosing) this.destroy();
       } else if (this.isClosing) this.#performSave();
     });
+    return save.finally(() => this.#onSaveEnd());
   }
 
   /** What the window shows is in no file. */
@@ -230,7 +243,8 @@ export class FileView extends DocumentWindows {
   protected async showDirtyPrompt(): Promise<void> {
     if (this.#isAskingAboutChanges) return;
     this.#isAskingAboutChanges = true;
-    const answer = await askAboutUnsavedChanges(this.context.desktop, this.dialogWindow);
+    await this.saveEnd;
+    const answer = this.mustAsk ? await askAboutUnsavedChanges(this.context.desktop, this.dialogWindow) : 'discard';
     this.#isAskingAboutChanges = false;
     if (answer === 'discard') this.destroy();
     else if (answer === 'save') await this.saveAndClose();
@@ -264,6 +278,7 @@ export class FileView extends DocumentWindows {
   protected giveUpWaiting(): void {
     this.isSaving = false;
     this.windowStates.isClosing = false;
+    this.#onSaveEnd();
   }
 
   /** When all is saved and cleared away. */
