@@ -16,6 +16,7 @@ test.each([
   [[4, 6], 'claim 1 or claim 3', 'claim 4 or claim 6'],
   [[11, 12, 13], undefined, 'any one of claims 11 to 13'],
   [[1, 2, 3, 5, 7], undefined, 'any one of claims 1-3, 5 or 7'],
+  [[2, 3, 6], 'claims 1, 2, and 5', 'claims 2, 3, and 6'],
   [[1, 2, 4], 'any 1 of claims 10 to 13 and 15', 'any 1 of claims 1 to 2 and 4'],
 ])('claims %j after "%s"', (numbers, example, text) => {
   expect(refer(numbers, example)).toBe(text);

@@ -85,7 +85,10 @@ function writeList(example: string, runs: readonly (readonly number[])[], parent
   const isRange = /[-–—]|\b(?:to|thru|through)\b/i.test(thru!);
   const items = isRange ? runs.map((run) => run.join(thru)) : parents.map(({ number }) => String(number));
   const last = items.pop();
-  return [intro, items.join(isRange ? ', ' : thru), and, last].join(' ').replace(/\s+/g, ' ').trim();
+  return [intro, items.join(isRange ? ', ' : thru), and, last]
+    .join(' ')
+    .replaceAll(/\s+(?=[\s,])/g, '')
+    .trim();
 }
 
 function writeNumbers(example: string, runs: readonly (readonly number[])[]): string {
