@@ -42,6 +42,9 @@ export class Compound extends NumberedText {
   get reference(): string {
     return `${this.service.prefix} ${this.number}`;
   }
+  override get knownAs(): string {
+    return this.internalReference || super.knownAs;
+  }
   /** "Compound 3". */
   get numberText(): string {
     return this.reference.replace(/^./u, (letter) => letter.toUpperCase());

@@ -4,7 +4,7 @@ import { cached } from '@glimmer/tracking';
 import { inSteps, nextTurn } from '../../common/in-steps.ts';
 import { captureException } from '../../common/report.ts';
 import type { MatchingAlternative, Taggable, TextFragment } from '../../editor/taggable.ts';
-import { DomContainerTagRendering, matchesNameAndText, renderingNames, TextTagRendering } from '../base/tag-rendering.ts';
+import { DomContainerTagRendering, matchesNameAndText, plainTextOf, renderingNames, TextTagRendering } from '../base/tag-rendering.ts';
 import { ReferenceText, type NewReferenceText } from './reference-text.ts';
 import { ReferenceTextService, type StoredReferenceText } from './reference-text-service.ts';
 
@@ -21,11 +21,18 @@ export abstract class NumberedText extends ReferenceText {
   get number(): number {
     return this.service.numberOf(this);
   }
+  /** A name, or what the applicant calls it. */
+  get knownAs(): string {
+    return plainTextOf(this.domContainer);
+  }
   /** As texts write it: "SEQ ID NO: 3", "compound 3". */
   abstract readonly reference: string;
 }
 
 class NumberRendering extends TextTagRendering<NumberedText> {
+  get hint(): string {
+    return this.taggableObject.knownAs;
+  }
   get tagText(): string {
     return this.taggableObject.reference;
   }

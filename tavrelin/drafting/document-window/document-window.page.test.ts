@@ -287,15 +287,19 @@ test('the panel "Tags" lists what the document has, names in their order, and a 
     'term/x.json': named('salt'),
     'term/y.json': named('alkyl'),
     'r-group/z.json': named('R<sup>1</sup>'),
+    'compounds/index.json': '{"prefix":"compound","compounds":["compounds/c.json"]}',
+    'compounds/c.json': '{"internalReference":"KV-12"}',
   });
   await visit('/application/authoring/invention/document');
   await userEvent.click((await waitFor('.zq-section:last-of-type [data-text] p')) as Element);
   await click('.zq-side-panel [role="tab"]');
   const textsOf = (selector: string) => findAll(`.zq-side-panel ${selector}`).map(({ textContent }) => textContent.trim());
   expect([textsOf('[role="radio"]'), textsOf('.zq-name')]).toEqual([
-    ['Terms', 'R-groups'],
+    ['Terms', 'Compounds', 'R-groups'],
     ['alkyl', 'salt'],
   ]);
+  await click('.zq-side-panel [role="radio"]:nth-child(2)');
+  expect(textsOf('.zq-name')).toEqual(['compound 1 KV-12']);
   await click('.zq-side-panel [role="radio"]:last-child');
   await userEvent.dblClick(find('.zq-side-panel .zq-name')!);
   expect(find('.zq-section:last-of-type [data-type="r-group"] sup')?.textContent).toBe('1');
