@@ -39,12 +39,14 @@ test('a claim about another thing has a paragraph of its own, and one that depen
     'Valve according to {1,2}, having a seal.',
     'Pump comprising a valve according to {1} and a motor.',
     'The pump of {4}, wherein the motor is small.',
+    'A kit with a valve as set forth in {1} or made like {2}.',
   ]);
   expect(texts(summarizeClaims(claims, claims.claims))).toEqual([
     'A valve includes a lid.',
     'Implementations may include one or more of the following features. The valve may be open. The valve may have a seal.',
     'In another aspect, pump includes a valve and a motor.',
     'Implementations may include one or more of the following features. The motor is small.',
+    'In another aspect, a kit with a valve or made like claim 2.',
   ]);
 });
 

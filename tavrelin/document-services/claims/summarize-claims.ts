@@ -85,12 +85,14 @@ function readInLine({ domContainer }: Claim): HTMLElement {
 
 /** No text has it. */
 const REFERENCE = '\u0001';
-const toClaim = regex`/ \s+ (?:of | in | to | by | (?:according | as \s \w+ | as \s set \s forth) \s (?:in | to | by)) \s+ ${REFERENCE} /gi`;
+const toClaim = regex`/ \s+ (?:(?:according | as (?:\s set)? (?:\s \w+)?) \s)? (?:of | in | to | by) \s+ ${REFERENCE} /gi`;
 
 function rephraseIndependent(claim: Claim): Node {
   const line = readInLine(claim);
-  for (const reference of line.querySelectorAll('[data-type="claim"]')) reference.textContent = REFERENCE;
+  const references = Array.from(line.querySelectorAll('[data-type="claim"]'), (tag) => [tag, tag.textContent] as const);
+  for (const [tag] of references) tag.textContent = REFERENCE;
   replaceInElementText(line, toClaim, () => new Text());
+  for (const [tag, text] of references) tag.textContent &&= text;
   const phrases = phrasesOf(claim.service);
   const { textContent } = line;
   const [preamble, punctuation] = splitIndependentClaim(textContent) ??
