@@ -20,6 +20,8 @@ interface Signature {
       items?: string | undefined;
       orientation?: 'vertical' | 'horizontal' | undefined;
       hasLetters?: boolean | undefined;
+      /** What letters find a control by, if not by what it shows. */
+      namesOf?: ((item: HTMLElement) => readonly string[] | undefined) | undefined;
       /** The last one leads to the first. */
       isLoop?: boolean | undefined;
       /** A key moved the focus to this control. */
@@ -29,7 +31,7 @@ interface Signature {
 }
 
 export const rovingFocus = modifier<Signature>((scope, _, named) => {
-  const { items: selector = CONTROLS, orientation = 'vertical', hasLetters = false, isLoop = false, onMove } = named;
+  const { items: selector = CONTROLS, orientation = 'vertical', hasLetters = false, namesOf, isLoop = false, onMove } = named;
   const [back, forth] = orientation === 'vertical' ? ['ArrowUp', 'ArrowDown'] : ['ArrowLeft', 'ArrowRight'];
   let tabStop: HTMLElement | undefined;
   let word = '';
@@ -82,7 +84,10 @@ export const rovingFocus = modifier<Signature>((scope, _, named) => {
       wordTime = event.timeStamp;
       // the same letter again goes on to the next of its words
       const start = word.length === 1 ? current + 1 : Math.max(current, 0);
-      const found = [...all.slice(start), ...all.slice(0, start)].find((item) => beginsWith(item, word) && canFocus(item));
+      const begins = (name: string) => name.trim().toLowerCase().startsWith(word);
+      const found = [...all.slice(start), ...all.slice(0, start)].find(
+        (item) => (namesOf?.(item) ?? shownNames(item)).some(begins) && canFocus(item),
+      );
       if (found) move(all, all.indexOf(found), 1, event);
       return;
     }
@@ -136,5 +141,5 @@ const isOfControls = ({ type, addedNodes, removedNodes }: MutationRecord): boole
 const canFocus = (item: HTMLElement): boolean => !item.matches(':disabled') && item.checkVisibility({ visibilityProperty: true });
 
 /** A row's name may stand behind its number. */
-const beginsWith = (item: HTMLElement, word: string): boolean =>
-  [item, item.querySelector('.zq-name')].some((element) => element?.textContent.trim().toLowerCase().startsWith(word));
+const shownNames = (item: HTMLElement): readonly string[] =>
+  [item, item.querySelector('.zq-name')].map((element) => element?.textContent ?? '');
