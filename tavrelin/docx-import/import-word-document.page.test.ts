@@ -157,6 +157,17 @@ test('typed and automatic numbers give the same application', async () => {
   expect(await read(false)).toEqual(typed);
 });
 
+test('where a document without drawings would describe them is before its detailed description', async () => {
+  const headings = ['BACKGROUND', 'SUMMARY', 'DETAILED DESCRIPTION', 'EXAMPLES', 'CLAIMS'];
+  const { qvZip } = await importFile(await makePackage(headings.map((heading) => p(heading) + p('1. A salt.')).join('')));
+  const sections = await qvZip.getSections();
+  expect(sections.flatMap((section) => ('proxyType' in section ? section.proxyType : []))).toEqual([
+    'briefDescription',
+    'detailedDescription',
+    'claims',
+  ]);
+});
+
 test('what cannot be read leaves a visible place and a word to the user', async () => {
   const note = part('w:footnotes', `<w:footnote w:id="1">${p('A note.')}</w:footnote>`);
   const type = 'application/vnd.openxmlformats-officedocument.wordprocessingml';

@@ -43,7 +43,8 @@ function findPlace(sections: readonly StoredSection[], tags: Tags, proxy: Stored
   const firstKnown = tags.findIndex((each) => (bodySectionOrder as Tags).includes(each));
   if (end === 0 || firstKnown === end) return end;
   // the proxy's title, tried before every section, counts where it fits the usual order best
-  const titles = sections.slice(0, end + 1).flatMap(({ title }) => [proxy.title, title]);
+  // "Detailed Description, Introduction" is no heading that anybody writes
+  const titles = sections.slice(0, end + 1).flatMap(({ title }, index) => [proxy.title, tags[index]?.replaceAll('-', ' ') ?? title]);
   const best = identifySectionHeadings(titles).find(({ index, sectionTag }) => index % 2 === 0 && sectionTag === tag);
   return best ? best.index / 2 : end;
 }
