@@ -1,4 +1,5 @@
 /** Stretches of text with one look, and the HTML made of them. */
+import { findChildByTag, getOoxAttr } from './ooxml-functions.ts';
 import { claimTextClass, type OoxmlClaimTag } from './patent/claim-tags.ts';
 import type { StyleInspectors } from './formatting/style-inspectors.ts';
 
@@ -28,13 +29,20 @@ function readFormats(style: StyleInspectors): HtmlWrapper[] {
   const formats: object[] = [];
   const color = style.getAttr('highlightColor');
   if (color && color !== 'none') formats.push({ name: 'mark', attributes: { 'data-oox-highlight-color': color } });
-  const position = style.getAttr('vertAlign');
+  const position = style.getAttr('vertAlign') ?? moved(style);
   if (position === 'superscript' || position === 'subscript') formats.push({ name: position === 'superscript' ? 'sup' : 'sub' });
   if (style.getAttr('inserted')) formats.push({ name: 'ins' });
   if (style.getAttr('deleted')) formats.push({ name: 'del' });
   if (style.getAttr('italic')) formats.push({ name: 'i' });
   if (style.getAttr('bold')) formats.push({ name: 'b' });
   return formats as HtmlWrapper[];
+}
+
+/** Other programs write "H₂O" with a small 2 that is moved down by half points. A moved text of full size is only put straight. */
+function moved({ subject }: StyleInspectors): 'superscript' | 'subscript' | undefined {
+  const properties = findChildByTag(subject, 'w:rPr');
+  const by = Number(getOoxAttr(findChildByTag(properties, 'w:position'), 'w:val'));
+  return by && findChildByTag(properties, 'w:sz') ? (by > 0 ? 'superscript' : 'subscript') : undefined;
 }
 
 export function makePiece(text: string, { style, claimTags = [], wrappers = [] }: PieceOptions): HtmlPiece {

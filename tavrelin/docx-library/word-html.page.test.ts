@@ -21,6 +21,11 @@ test.each([
     '<b><i><del><sup>a</sup></del></i></b>',
   ],
   [
+    'small letters that are moved up or down',
+    r('H') + r('2', '<w:position w:val="-2"/><w:sz w:val="19"/>') + r('O', '<w:position w:val="1"/>'),
+    'H<sub>2</sub>O',
+  ],
+  [
     'marked text',
     r('a', '<w:highlight w:val="red"/>') + r('b', '<w:highlight w:val="none"/>'),
     '<mark data-oox-highlight-color="red">a</mark>b',
