@@ -9,9 +9,9 @@ import type { SleepingText } from '../fields/sleeping-text.ts';
 
 const texts = new WeakMap<Element, SleepingText>();
 const shown = new Set<Element>();
-/** Texts that fly past are not woken, nor is any other while the page moves: a long one takes some frames. */
-const SCROLL_PAUSE_MS = 100;
-/** Nor while somebody writes: each takes as long as a key may. */
+/** Texts that fly past are not woken, nor is any other while the page or the pointer moves: a click would have to wait for it. */
+const PAUSE_MS = 250;
+/** Nor while somebody writes. */
 const TYPING_PAUSE_MS = 500;
 /** Above and below, as a part of the visible height. */
 const MARGIN = 0.75;
@@ -28,16 +28,18 @@ export const wakeInView = modifier((element: HTMLElement, [text]: [SleepingText]
 /** Of an element with `wakeInView`. */
 export const textOf = (element: Element): SleepingText => texts.get(element)!;
 
-function settleSoon(delay = SCROLL_PAUSE_MS): void {
+function settleSoon(delay = PAUSE_MS): void {
   clearTimeout(pause);
   pause = window.setTimeout(settle, delay);
 }
 const onMove = () => settleSoon();
+const postpone = (delay: number) => () => void ((pause || isBusy) && settleSoon(delay));
 const early = { capture: true, passive: true };
 document.addEventListener('scroll', onMove, early);
 window.addEventListener('resize', onMove);
 document.addEventListener('pointerdown', onMove, early); // the text that is clicked comes before its neighbours
-document.addEventListener('keydown', () => void ((pause || isBusy) && settleSoon(TYPING_PAUSE_MS)), early);
+document.addEventListener('pointermove', postpone(PAUSE_MS), early);
+document.addEventListener('keydown', postpone(TYPING_PAUSE_MS), early);
 
 /** One after another, with a frame between them for scrolling and typing. */
 async function settle(): Promise<void> {
