@@ -6,6 +6,7 @@ import { renderSettled } from '@ember/renderer';
 import { modifier } from 'ember-modifier';
 import { findScroller } from '../../../lib/pavanne/place-menu.ts';
 import { bringCaret } from '../../common/caret-on-its-way.ts';
+import { nextTurn } from '../../common/in-steps.ts';
 import type { RichTextEditor } from '../create-editor.ts';
 import { copyTexts } from './copy-texts.ts';
 import { emptyTexts } from './empty-texts.ts';
@@ -189,16 +190,19 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     if (surface && !selected) void enterAtPoint(surface, clientX, clientY);
   };
 
-  /** Only a text that is awake has a menu. */
+  /** Only a text that is awake has a menu, and only where it stands. */
   const onContextmenu = (event: MouseEvent) => {
-    const surface = (event.target as Element).closest(SURFACE);
-    if (!surface || editorOf(surface) || surface.hasAttribute('data-selected')) return;
+    const { target, clientX, clientY } = event;
+    const hit = (target as Element).closest(SURFACE);
+    const surface = hit ?? textBeside(target as Element, clientY);
+    if (!surface || (hit ? editorOf(hit) || hit.hasAttribute('data-selected') : selected)) return;
     event.preventDefault();
-    const { clientX, clientY } = event;
-    void enterAtPoint(surface, clientX, clientY).then(() => {
-      const target = document.elementFromPoint(clientX, clientY);
-      if (surface.contains(document.activeElement) && surface.contains(target))
-        target!.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY }));
+    void enterAtPoint(surface, clientX, clientY).then(async () => {
+      await nextTurn(); // this event is still on its way
+      const { activeElement } = document;
+      const under = document.elementFromPoint(clientX, clientY);
+      const menu = new MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY });
+      if (surface.contains(activeElement)) (surface.contains(under) ? under! : activeElement!).dispatchEvent(menu);
     });
   };
 
