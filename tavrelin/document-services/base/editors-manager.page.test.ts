@@ -20,6 +20,14 @@ test('editors are as wide as the text on the paper, also when it is turned or it
   expect(widthOf()).toBe(895);
 });
 
+test('the title page is as tall while its text sleeps, so that the page does not jump when it wakes', async () => {
+  const { services } = await openDocument();
+  const { text } = services.spec.titleSection.fields[0]!;
+  const { leastHeight } = text;
+  expect(leastHeight).toBeGreaterThan(700);
+  expect((await text.wake()).editing.view.document.getRoot()!.getStyle('min-height')).toBe(`${leastHeight}px`);
+});
+
 test('in review mode every editor tracks changes, also one that is made later', async () => {
   const { services } = await openDocument();
   const { editorsManager, caseData } = services;

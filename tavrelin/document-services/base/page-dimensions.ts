@@ -1,5 +1,6 @@
 /** Makes editors as wide as the text of a printed page, and those of headers and bodies as tall. All lengths are in pixels. */
 import { ContextPlugin, Plugin } from 'ckeditor5';
+import type { PageDimensionsConfig } from '../../editor/editor-config.ts';
 import type { PageDimensions as PageDimensionsPlugin } from '../../editor/editor-plugins.ts';
 
 /** Margins in twips or pixels. */
@@ -59,6 +60,13 @@ export class PageDimensionsContext extends ContextPlugin {
     return this.size && this.sides.footer;
   }
 
+  /** Of an editor with these settings, and of its picture while the text sleeps: else the page would jump when it wakes. */
+  getLeastHeight({ updateHeight, heightAdjustment = 0 }: PageDimensionsConfig, isLandscape = false): number | undefined {
+    if (updateHeight === 'header') return this.getHeaderHeight();
+    const height = updateHeight === true ? this.getEditorHeight(isLandscape) : undefined;
+    return height && height + heightAdjustment;
+  }
+
   private between(length: keyof PageSize, start: keyof PageSides, end: keyof PageSides): number | undefined {
     return this.size && this.size[length] - this.sides[start] - this.sides[end];
   }
@@ -91,8 +99,8 @@ export class PageDimensions extends Plugin implements PageDimensionsPlugin {
   }
 
   private update(): void {
-    const { updateWidth, updateHeight, heightAdjustment = 0 } = this.editor.config.get('pageDimensions') ?? {};
-    if (!updateWidth && !updateHeight) return;
+    const config = this.editor.config.get('pageDimensions') ?? {};
+    if (!config.updateWidth && !config.updateHeight) return;
     const { page, isLandscape } = this;
     const { view } = this.editor.editing;
     view.change((writer) => {
@@ -101,11 +109,8 @@ export class PageDimensions extends Plugin implements PageDimensionsPlugin {
         if (pixels === undefined) writer.removeStyle(style, root);
         else writer.setStyle(style, `${pixels}px`, root);
       };
-      if (updateWidth) set('width', page.getEditorWidth(isLandscape));
-      if (updateHeight === 'header') set('min-height', page.getHeaderHeight());
-      else if (updateHeight === true) set('min-height', plus(page.getEditorHeight(isLandscape), heightAdjustment));
+      if (config.updateWidth) set('width', page.getEditorWidth(isLandscape));
+      if (config.updateHeight) set('min-height', page.getLeastHeight(config, isLandscape));
     });
   }
 }
-
-const plus = (length: number | undefined, more: number) => (length === undefined ? undefined : length + more);

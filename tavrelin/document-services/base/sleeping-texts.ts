@@ -8,6 +8,7 @@ import type { RichTextEditor } from '../../editor/create-editor.ts';
 import type { LateTexts } from '../../editor/fields/late-texts.ts';
 import { SleepingText } from '../../editor/fields/sleeping-text.ts';
 import { fillTogether } from '../../editor/tagging/tag-processing.ts';
+import { PageDimensionsContext } from './page-dimensions.ts';
 import type { SpareEditor } from './spare-editor.ts';
 
 export class SleepingTexts {
@@ -28,8 +29,10 @@ export class SleepingTexts {
     const { hidden, suggestions } = this;
     const locator = { path };
     const createEditor = (initialData: string) => this.spare.take({ ...config, locator, initialData });
-    const late = this.getLate();
-    return new SleepingText({ locator, hidden, createEditor, prepareEditor: () => this.spare.prepare(), suggestions, late }, html);
+    const prepareEditor = () => this.spare.prepare();
+    const { pageDimensions } = config;
+    const getLeastHeight = () => pageDimensions && hidden.plugins.get(PageDimensionsContext).getLeastHeight(pageDimensions);
+    return new SleepingText({ locator, hidden, createEditor, prepareEditor, suggestions, late: this.getLate(), getLeastHeight }, html);
   }
 
   /** Creates and fills many in one change: 350 texts take 0.2 s so, and 2 s one by one. */

@@ -25,6 +25,8 @@ export interface SleepingTextOptions {
   readonly suggestions: Pick<SuggestionRecords, 'suggestions'>;
   /** Reads it when somebody asks for it. */
   readonly late?: LateTexts | undefined;
+  /** In pixels, of its editor: a title page fills its sheet. */
+  readonly getLeastHeight?: () => number | undefined;
 }
 
 export interface SleepingTextEvents extends RichTextEvents {
@@ -73,6 +75,10 @@ export class SleepingText extends EventEmitter<SleepingTextEvents> {
     this.waking = undefined;
     this.moveTo(new RichTextContainer(this.options.hidden, this.content.html));
     await editor.destroy();
+  }
+
+  get leastHeight(): number {
+    return this.options.getLeastHeight?.() ?? 0;
   }
 
   /** What its editor would show, with comments and tracked changes. Only of a text that sleeps. Templates draw again when it changes. */
