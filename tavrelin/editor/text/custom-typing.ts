@@ -2,10 +2,12 @@
  * Ctrl+Shift+Space types a no-break space. Shift+Enter is Enter: texts have paragraphs and no other line breaks.
  * What is typed at a selected picture or formula goes on below it, or behind it in the line: a new one is selected, and the next
  * letter would replace it.
- * "[general field]" of a template is highlighted until something is typed over it. What is typed before it is text of one's own.
+ * "[general field]" of a template is highlighted until something is typed over it. What is typed before or behind it is text of one's own.
  */
 import { Plugin, priorities, ViewDocumentDomEventData, type ViewDocumentEnterEvent, type ViewDocumentInsertTextEvent } from 'ckeditor5';
 import { getRangeText } from '../fields/model-text.ts';
+
+const PLACEHOLDER = /^\[[^[\]]*\]$/;
 
 export class CustomTyping extends Plugin {
   static get pluginName() {
@@ -32,9 +34,12 @@ export class CustomTyping extends Plugin {
     const fillIn = () => {
       const { selection } = model.document;
       const range = selection.getFirstRange()!;
-      const { isAtStart, nodeAfter } = range.start;
+      const { isAtStart, nodeAfter, nodeBefore, parent } = range.start;
       const isBefore = range.isCollapsed && isAtStart && !!nodeAfter?.is('$text') && nodeAfter.data.startsWith('[');
-      if (!isBefore && !/^\[[^[\]]*\]$/.test(getRangeText(model, range))) return;
+      const lineBefore = isAtStart && parent.is('element') ? parent.previousSibling : null;
+      const last = lineBefore?.is('element') ? lineBefore.getChild(lineBefore.childCount - 1) : nodeBefore;
+      const isBehind = range.isCollapsed && !!last?.is('$text') && PLACEHOLDER.test(last.data);
+      if (!isBefore && !isBehind && !PLACEHOLDER.test(getRangeText(model, range))) return;
       model.change((writer) => writer.removeSelectionAttribute('highlight'));
     };
     this.listenTo(this.editor.commands.get('insertText')!, 'execute', fillIn, { priority: 'highest' });

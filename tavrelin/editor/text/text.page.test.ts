@@ -21,11 +21,18 @@ test('what fills in a highlighted placeholder is not highlighted', async () => {
   expect(editor.getData()).toBe('<p>In ab and <mark class="marker-yellow">ab</mark>.</p>');
 });
 
-test('what is typed before a highlighted placeholder is not highlighted', async () => {
-  const editor = await makeEditor('<p><mark class="marker-yellow">[field]</mark></p>', { features: { highlight: true } });
+test('what is typed before, behind or below a highlighted placeholder is not highlighted', async () => {
+  const field = '<mark class="marker-yellow">[field]</mark>';
+  const editor = await makeEditor(`<p>${field}</p>`, { features: { highlight: true } });
   select(editor, '^[field]');
   await press(editor, 'ab');
-  expect(editor.getData()).toBe('<p>ab<mark class="marker-yellow">[field]</mark></p>');
+  select(editor, '[field]^');
+  await press(editor, 'cd');
+  expect(editor.getData()).toBe(`<p>ab${field}cd</p>`);
+  editor.setData(`<p>${field}</p>`);
+  select(editor, '[field]^');
+  await press(editor, '{Enter}ab');
+  expect(editor.getData()).toBe(`<p>${field}</p><p>ab</p>`);
 });
 
 test('Shift+Enter begins a paragraph, too', async () => {
