@@ -1,7 +1,7 @@
 /** What the parts panel does to parts. Each command is one undo step; a new part is selected, and its name takes the focus. */
 import { helpPages } from '../../../lib/service-interfaces/help-pages.ts';
 import { ConfirmDialog } from '../../../tolvenic/confirm-dialog.gts';
-import { trackMoveParts } from '../../drawings/changes/move-parts.ts';
+import { ReorderStepsOperation, trackMoveParts } from '../../drawings/changes/move-parts.ts';
 import { trackSetBySeriesNumberingOperation, trackSetManualNumberingOperation } from '../../drawings/changes/numbering-operations.ts';
 import { trackPartChanges, type PartChange } from '../../drawings/changes/part-changes.ts';
 import { AddPartsOperation } from '../../drawings/changes/part-operations.ts';
@@ -105,9 +105,10 @@ export class PartsEditor {
     const { services } = uiController;
     const place = afterPart ? series.parts.indexOf(afterPart) : -1;
     const after = series.parts.slice(0, place + 1).findLast((part) => !parts.includes(part)) ?? null; // it may be one of them
-    undoStack.add(trackMoveParts(services, parts, series, after));
+    const move = trackMoveParts(services, parts, series, after);
     const [root] = figureGroupOfSeries(series, services.drawings) ?? [];
-    if (!root || root.isFlowchartAutoNumberingDisabled || !flowchartPartOrder(root)) return;
+    if (!root || root.isFlowchartAutoNumberingDisabled || !flowchartPartOrder(root)) return undoStack.add(move);
+    undoStack.add(new ReorderStepsOperation(root, move));
     const isActiveFigure = root === uiController.activeFigure;
     metrics.trackEvent({ event: 'v2.drawings.sheet.disableFlowchartAutonumbering', isActiveFigure });
     root.isFlowchartAutoNumberingDisabled = true;

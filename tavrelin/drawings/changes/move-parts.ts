@@ -1,8 +1,9 @@
 /** Moving parts between groups and series, with undo. */
 import type { DrawingDocument } from '../drawing-document.ts';
+import type { Figure } from '../figures/figure.ts';
 import { keepingNumbers, type PartGroup } from '../figures/part-group.ts';
 import type { DocumentPart, DocumentPartSeries } from '../figures/parts-service.ts';
-import { findSeries, scrollToPartsAndSelect } from './operation-targets.ts';
+import { findFigure, findSeries, scrollToPartsAndSelect } from './operation-targets.ts';
 import { placesOf, putParts, trackPartChanges, type PartChange, type PartPlace } from './part-changes.ts';
 import type { Action, Operation, OperationUI } from './undo-stack.ts';
 
@@ -107,6 +108,34 @@ export class MovePartsOperation implements Operation {
   getRedoer(ui: OperationUI): Action | undefined {
     const move = this.move.getRedoer(ui.services);
     return move && (() => scrollToPartsAndSelect(ui, move()));
+  }
+}
+
+/** The user's own order of a flowchart's steps. Once it is undone, steps are numbered as the flowchart is read again. */
+export class ReorderStepsOperation implements Operation {
+  private readonly figureId: string;
+  private readonly move: Operation;
+
+  constructor(root: Figure, move: Operation) {
+    [this.figureId, this.move] = [root.id, move];
+  }
+
+  getUndoer(ui: OperationUI): Action | undefined {
+    return this.getAction(ui, this.move.getUndoer(ui), false);
+  }
+  getRedoer(ui: OperationUI): Action | undefined {
+    return this.getAction(ui, this.move.getRedoer(ui), true);
+  }
+
+  private getAction(ui: OperationUI, move: Action | undefined, isOwnOrder: boolean): Action | undefined {
+    const root = findFigure(ui.services, this.figureId);
+    return (
+      move &&
+      (() => {
+        if (root) root.isFlowchartAutoNumberingDisabled = isOwnOrder;
+        move();
+      })
+    );
   }
 }
 
