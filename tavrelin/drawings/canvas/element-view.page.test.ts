@@ -80,6 +80,19 @@ test('a number outside leaves the label and comes back', () => {
   expect([label(), node('numberText').textContent, node('numberLeadLine').getAttribute('d')]).toEqual([['WIDGET _102_'], '', null]);
 });
 
+test.each<DrawnAttributes>([{ angle: 90 }, { size: { width: 90, height: 200 } }, { shape: 'ellipse' }, { flipH: true }])(
+  'an element with %j looks as if it had always had it',
+  (change) => {
+    const { cell, view, update } = draw({ ...widget, shape: 'triangleLeft', outsideNumbers: true, rotateLabel: true });
+    const look = () => view.el.innerHTML.replaceAll(/ id="[^"]*"/g, '');
+    cell.model.set(change);
+    update();
+    const changed = look();
+    view.render();
+    expect(changed).toBe(look());
+  },
+);
+
 test('every connection angle of every stencil with a number outside starts its lead line on the element', () => {
   for (const shape of ['ellipse', 'decision', 'flowchartTerminal', 'triangleLeft', 'bracketTop']) {
     const { view, cell } = draw({ ...widget, shape, outsideNumbers: true, size: { width: 200, height: 60 } });
