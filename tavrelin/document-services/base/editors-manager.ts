@@ -3,6 +3,7 @@ import { PendingActions, Plugin, type Context, type EditorConfig, type PluginCon
 import { createEditor, type CollaborationData, type RichTextEditor } from '../../editor/create-editor.ts';
 import type { EditorFeatures } from '../../editor/editor-features.ts';
 import { LateTexts } from '../../editor/fields/late-texts.ts';
+import type { Taggable } from '../../editor/taggable.ts';
 import { readAhead } from '../../editor/tagging/container-html.ts';
 import type { CaseDataService } from './case-data-service.ts';
 import { SleepingTexts } from './sleeping-texts.ts';
@@ -19,12 +20,20 @@ interface Settings {
   readonly isNeverShown: boolean;
 }
 
+type CanTag = (containerId: string, taggable: Taggable) => boolean;
+interface SharedEditor {
+  readonly editor: Promise<RichTextEditor>;
+  readonly rules: CanTag[];
+}
+
 export class EditorsManager {
   private readonly live: RichTextEditor[] = [];
   private readonly spares: SpareEditor[] = [];
   private readonly host = makeHost();
   private settings: Settings | undefined;
   private numberedTexts: Promise<RichTextEditor> | undefined;
+  /** By their features. */
+  private readonly shared = new Map<string, SharedEditor>();
   private late: LateTexts | undefined;
 
   /** Texts that come now are read when somebody asks for them, or by `readTexts`. */
@@ -83,11 +92,34 @@ export class EditorsManager {
     return this.create(features, this.configured.offscreenConfig, { ...options, extraPlugins });
   }
 
-  /** For texts that get an editor only while a screen shows them: claims, sections, descriptions of figures. */
-  async createSleepingTexts(features: EditorFeatures, options: EditorConfig = {}): Promise<SleepingTexts> {
+  /**
+   * For hidden fields of several kinds: with the same features they lie in one editor, since each takes some 10 ms when a document opens.
+   * `canTag` is asked about all of them.
+   */
+  shareOffscreenEditor(features: EditorFeatures, canTag?: CanTag): Promise<RichTextEditor> {
+    const key = JSON.stringify(
+      Object.entries(features)
+        .filter(([, isOn]) => isOn)
+        .sort(),
+    );
+    let known = this.shared.get(key);
+    if (!known) {
+      const rules: CanTag[] = [];
+      const tagProcessing = { canTag: ((id, taggable) => rules.every((isAllowed) => isAllowed(id, taggable))) satisfies CanTag };
+      known = { rules, editor: this.createOffscreenEditor(features, { tagProcessing }) };
+      this.shared.set(key, known);
+    }
+    if (canTag) known.rules.push(canTag);
+    return known.editor;
+  }
+
+  /**
+   * For texts that get an editor only while a screen shows them: claims, sections, descriptions of figures.
+   * While they sleep, sections and descriptions lie in one editor, unless their tags are worded in another way.
+   */
+  async createSleepingTexts(features: EditorFeatures, options: EditorConfig = {}, isDescription = false): Promise<SleepingTexts> {
     const createHidden = () => this.createDocumentEditor({ ...features, tagProcessing: true }, options);
-    // sections and descriptions of figures hold the same: where nobody wakes them, one editor is enough
-    const isShared = this.isNeverShown && features.paragraphNumbering;
+    const isShared = features.paragraphNumbering && (isDescription || this.isNeverShown);
     const hidden = await (isShared ? (this.numberedTexts ??= createHidden()) : createHidden());
     const spare = new SpareEditor((text) => this.create(features, this.configured.documentConfig, options, text));
     this.spares.push(spare);

@@ -3,14 +3,13 @@ import { tracked } from '@glimmer/tracking';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { ReloadOptions } from '../base/document-service.ts';
-import type { EditorsManager } from '../base/editors-manager.ts';
 import type { MergeTagMap } from '../base/merge-tag-map.ts';
 import { entryFolders, entryPaths } from '../storage/entry-paths.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
 import { Compound, type NewCompound } from './compound.ts';
 import { NumberedTextService } from './numbered-text.ts';
 import { readCompounds, type ReadCompounds } from './read-reference-texts.ts';
-import type { OnReferenceTextsMerged } from './reference-text-service.ts';
+import type { OnReferenceTextsMerged, OffscreenEditors } from './reference-text-service.ts';
 import type { CompoundData, StoredCompoundsIndex } from './stored-reference-texts.ts';
 
 export class CompoundsService extends NumberedTextService<Compound, CompoundData> {
@@ -31,9 +30,9 @@ export class CompoundsService extends NumberedTextService<Compound, CompoundData
     });
   }
 
-  override async initialize(editorsManager: Pick<EditorsManager, 'createOffscreenEditor'>): Promise<void> {
+  override async initialize(editorsManager: OffscreenEditors): Promise<void> {
     await super.initialize(editorsManager);
-    this.structuresEditor = await this.createEditor(editorsManager, 'compoundStructure');
+    this.structuresEditor = await this.shareEditor(editorsManager, 'compoundStructure');
   }
 
   get compounds(): readonly Compound[] {

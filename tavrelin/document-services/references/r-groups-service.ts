@@ -4,7 +4,6 @@ import type { RichTextEditor } from '../../editor/create-editor.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { Taggable } from '../../editor/taggable.ts';
 import type { ReloadOptions } from '../base/document-service.ts';
-import type { EditorsManager } from '../base/editors-manager.ts';
 import type { FlagKey } from '../base/flag-set.ts';
 import type { MergeTagMap } from '../base/merge-tag-map.ts';
 import { entryFolders } from '../storage/entry-paths.ts';
@@ -12,7 +11,7 @@ import type { Filesystem } from '../storage/filesystem.ts';
 import { RGroup } from './r-group.ts';
 import { readRGroups } from './read-reference-texts.ts';
 import { nameKey } from './reference-text.ts';
-import { ReferenceTextService, type OnReferenceTextsMerged } from './reference-text-service.ts';
+import { ReferenceTextService, type OffscreenEditors, type OnReferenceTextsMerged } from './reference-text-service.ts';
 import type { RGroupData } from './stored-reference-texts.ts';
 import type { TermsService } from './terms-service.ts';
 
@@ -31,9 +30,9 @@ export class RGroupsService extends ReferenceTextService<RGroup, RGroupData> {
     this.terms = terms;
   }
 
-  override async initialize(editorsManager: Pick<EditorsManager, 'createOffscreenEditor'>): Promise<void> {
+  override async initialize(editorsManager: OffscreenEditors): Promise<void> {
     await super.initialize(editorsManager);
-    this.descriptionsEditor = await this.createEditor(editorsManager, 'rGroupDescription');
+    this.descriptionsEditor = await this.shareEditor(editorsManager, 'rGroupDescription');
   }
 
   get rGroups(): readonly RGroup[] {

@@ -22,6 +22,8 @@ import type { ReferenceText } from './reference-text.ts';
 type NewIds = Readonly<Record<string, string>>;
 export type OnReferenceTextsMerged = (from: ReferenceText, into: ReferenceText, newIds?: NewIds) => void;
 
+export type OffscreenEditors = Pick<EditorsManager, 'createOffscreenEditor' | 'shareOffscreenEditor'>;
+
 export interface StoredReferenceText {
   readonly id: string;
   /** Milliseconds. */
@@ -45,7 +47,7 @@ export abstract class ReferenceTextService<
   /** Off-screen; holds the names. */
   declare referencesEditor: RichTextEditor;
   /** All off-screen editors of the objects. */
-  private readonly editors: RichTextEditor[] = [];
+  protected readonly editors: RichTextEditor[] = [];
   private readonly onReferenceTextsMerged: OnReferenceTextsMerged;
   private isSilent = false;
 
@@ -60,19 +62,18 @@ export abstract class ReferenceTextService<
     this.referenceTextList = new ReferenceTextList(config);
   }
 
-  async initialize(editorsManager: Pick<EditorsManager, 'createOffscreenEditor'>): Promise<void> {
+  async initialize(editorsManager: OffscreenEditors): Promise<void> {
     const canTag = (containerId: string, { tagValue }: Taggable) => this.byContainer.get(containerId)?.tagValue !== tagValue;
-    this.referencesEditor = await this.createEditor(editorsManager, this.config.referencesEditorConfig, canTag);
+    this.referencesEditor = await this.shareEditor(editorsManager, this.config.referencesEditorConfig, canTag);
     this.tagging.registerTagProvider(this);
   }
 
-  protected async createEditor(
-    editorsManager: Pick<EditorsManager, 'createOffscreenEditor'>,
+  protected async shareEditor(
+    editorsManager: OffscreenEditors,
     kind: HiddenFieldKind,
     canTag?: (containerId: string, taggable: Taggable) => boolean,
   ): Promise<RichTextEditor> {
-    const options = canTag && { tagProcessing: { canTag } };
-    const editor = await editorsManager.createOffscreenEditor(tagProcessingFeatureConfigs[kind], options);
+    const editor = await editorsManager.shareOffscreenEditor(tagProcessingFeatureConfigs[kind], canTag);
     this.editors.push(editor);
     return editor;
   }

@@ -6,13 +6,12 @@ import type { RichTextEditor } from '../../editor/create-editor.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import { parseAutoSyncMarkerName } from '../../editor/marker-names.ts';
 import type { ReloadOptions } from '../base/document-service.ts';
-import type { EditorsManager } from '../base/editors-manager.ts';
 import type { MergeTagMap } from '../base/merge-tag-map.ts';
 import { entryFolders, entryPaths } from '../storage/entry-paths.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
 import { NumberedTextService } from './numbered-text.ts';
 import { readSequences, type ReadSequences } from './read-reference-texts.ts';
-import type { OnReferenceTextsMerged } from './reference-text-service.ts';
+import type { OnReferenceTextsMerged, OffscreenEditors } from './reference-text-service.ts';
 import { isMoleculeType, Sequence, type NewSequence } from './sequence.ts';
 import { SequenceListingST25 } from './st25-listing.ts';
 import type { SequenceData, StoredSequencesIndex } from './stored-reference-texts.ts';
@@ -47,9 +46,9 @@ export class SequencesService extends NumberedTextService<Sequence, SequenceData
     });
   }
 
-  override async initialize(editorsManager: Pick<EditorsManager, 'createOffscreenEditor'>): Promise<void> {
+  override async initialize(editorsManager: OffscreenEditors): Promise<void> {
     await super.initialize(editorsManager);
-    this.listingsEditor = await this.createEditor(editorsManager, 'sequenceListing');
+    this.listingsEditor = await this.shareEditor(editorsManager, 'sequenceListing');
   }
 
   get sequences(): readonly Sequence[] {

@@ -2,10 +2,10 @@
 import { cached } from '@glimmer/tracking';
 import { htmlToPlainText, isEmptyHtml } from '../../common/html-text.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
+import { tagProcessingFeatureConfigs } from '../../editor/feature-sets.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { Taggable } from '../../editor/taggable.ts';
 import type { LoadFlags, ReloadOptions, WriteOptions } from '../base/document-service.ts';
-import type { EditorsManager } from '../base/editors-manager.ts';
 import type { FlagKey } from '../base/flag-set.ts';
 import type { MergeTagMap } from '../base/merge-tag-map.ts';
 import { renderingNames } from '../base/tag-rendering.ts';
@@ -14,7 +14,7 @@ import type { Filesystem } from '../storage/filesystem.ts';
 import { readTermFiles, readTerms, type ReadTerms } from './read-terms.ts';
 import type { ReferenceListConfig } from './reference-text-list.ts';
 import { nameKey } from './reference-text.ts';
-import { ReferenceTextService, type OnReferenceTextsMerged } from './reference-text-service.ts';
+import { ReferenceTextService, type OffscreenEditors, type OnReferenceTextsMerged } from './reference-text-service.ts';
 import type { StoredTermMetadata, TermData } from './stored-reference-texts.ts';
 import { Term } from './term.ts';
 
@@ -46,14 +46,15 @@ export class TermsService extends ReferenceTextService<Term, TermData> {
     super(tagging, onReferenceTextsMerged, termsReferenceConfig);
   }
 
-  override async initialize(editorsManager: Pick<EditorsManager, 'createOffscreenEditor'>): Promise<void> {
+  override async initialize(editorsManager: OffscreenEditors): Promise<void> {
     await super.initialize(editorsManager);
     const canTag = (containerId: string, { tagValue, name }: Taggable) => {
       const term = this.byCustomPlural.get(containerId);
       return !!term && (tagValue !== term.tagValue || name !== renderingNames.termPlural);
     };
-    this.pluralsEditor = await this.createEditor(editorsManager, 'term', canTag);
-    this.definitionsEditor = await this.createEditor(editorsManager, 'definition');
+    this.pluralsEditor = await editorsManager.createOffscreenEditor(tagProcessingFeatureConfigs.term, { tagProcessing: { canTag } });
+    this.editors.push(this.pluralsEditor);
+    this.definitionsEditor = await this.shareEditor(editorsManager, 'definition');
   }
 
   get terms(): readonly Term[] {

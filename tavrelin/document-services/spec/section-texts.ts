@@ -52,12 +52,11 @@ export class SectionTexts {
 
   private async make(kind: Kind, name: SectionFeatureConfigName): Promise<void> {
     const isAbstract = kind === 'abstract';
-    const texts = await this.editorsManager.createSleepingTexts(sectionFeatureConfigs[name], {
-      tagging: {
-        getTaggables: isAbstract ? this.forAbstract : this.forSpec,
-        renderingConversionOnPaste: isAbstract ? partWordingOnPaste.claims : partWordingOnPaste.descriptions,
-      },
-    });
+    const tagging = {
+      getTaggables: isAbstract ? this.forAbstract : this.forSpec,
+      renderingConversionOnPaste: isAbstract ? partWordingOnPaste.claims : partWordingOnPaste.descriptions,
+    };
+    const texts = await this.editorsManager.createSleepingTexts(sectionFeatureConfigs[name], { tagging }, !isAbstract);
     this.ready.set(kind, texts);
   }
 }

@@ -1,4 +1,5 @@
 /** The brief and the detailed descriptions of all figures. They sleep in one hidden editor until a screen shows them. */
+import type { EditorConfig } from 'ckeditor5';
 import type { EditorsManager } from '../../document-services/base/editors-manager.ts';
 import type { SleepingTexts } from '../../document-services/base/sleeping-texts.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
@@ -22,11 +23,14 @@ export class FigureDescriptions {
   }
 
   async initialize(editorsManager: Pick<EditorsManager, 'createSleepingTexts'>): Promise<void> {
-    const getTaggables = () => this.drawings.taggablesForFigureDescriptions;
-    this.texts = await editorsManager.createSleepingTexts(editorFeatureConfigs.detailedDescription, {
+    const config: EditorConfig = {
       insertions: figureDescriptionInsertions(this.parts, this.drawings),
-      tagging: { getTaggables, renderingConversionOnPaste: partWordingOnPaste.descriptions },
-    });
+      tagging: {
+        getTaggables: () => this.drawings.taggablesForFigureDescriptions,
+        renderingConversionOnPaste: partWordingOnPaste.descriptions,
+      },
+    };
+    this.texts = await editorsManager.createSleepingTexts(editorFeatureConfigs.detailedDescription, config, true);
   }
 
   /** By the path of its file. One that was converted when it was read is written with the next write. */
