@@ -1,17 +1,20 @@
-/** F6 goes from one part of a window to the next, Shift+F6 back: bars, rails, panes and the work between them. */
-const PARTS = '.zq-toolbar, .zq-rail, .zq-pane, main';
+/** F6 goes from one part of a window to the next, Shift+F6 back: bars, rails, panes, the work between them and the active note. */
+import { SELECTED } from './roving-focus.ts';
+
+const FRAMES = '.zq-toolbar, .zq-rail, .zq-pane, main';
+const PARTS = `${FRAMES}, .zq-note.is-active`;
 const CONTROLS = 'button, a[href], input, select, textarea, [tabindex], [contenteditable="true"]';
 
-/** Where the focus was in each part. */
-const lastFocused = new WeakMap<Element, HTMLElement>();
+/** Where the focus was in each part, and the row that was selected there. */
+const lastFocused = new WeakMap<Element, { readonly control: HTMLElement; readonly selected: Element | null }>();
 
 /** For the page's `keydown`. */
 export function movePane(event: KeyboardEvent): void {
   if (event.key !== 'F6' || event.defaultPrevented || document.querySelector('dialog:modal')) return;
-  const all = [...document.querySelectorAll<HTMLElement>(PARTS)].filter((part) => part.checkVisibility() && !part.querySelector(PARTS));
+  const all = [...document.querySelectorAll<HTMLElement>(PARTS)].filter((part) => part.checkVisibility() && !part.querySelector(FRAMES));
   const focused = document.activeElement as HTMLElement | null;
-  const current = all.findIndex((part) => part.contains(focused));
-  if (current >= 0) lastFocused.set(all[current]!, focused!);
+  const current = all.findLastIndex((part) => part.contains(focused)); // a note stands in the work
+  if (current >= 0) lastFocused.set(all[current]!, { control: focused!, selected: all[current]!.querySelector(SELECTED) });
   const parts = event.shiftKey ? all.toReversed() : all;
   const start = current < 0 ? 0 : parts.indexOf(all[current]!) + 1;
   for (const part of [...parts.slice(start), ...parts.slice(0, start)]) {
@@ -25,10 +28,16 @@ export function movePane(event: KeyboardEvent): void {
 
 function entryOf(part: HTMLElement): HTMLElement | undefined {
   const last = lastFocused.get(part);
-  if (last?.isConnected && last.checkVisibility()) return last;
+  const selected = part.querySelector<HTMLElement>(SELECTED);
+  if (last?.control.isConnected && last.control.checkVisibility() && last.selected === selected) return last.control;
   const isEntry = (control: HTMLElement) => control.tabIndex >= 0 && !control.matches(':disabled') && control.checkVisibility();
   const entries = [...part.querySelectorAll<HTMLElement>(CONTROLS)].filter(isEntry);
-  return entries.find((control) => isInView(control, part)) ?? entries[0] ?? (part.hasAttribute('tabindex') ? part : undefined);
+  return (
+    entries.find((control) => control === selected) ??
+    entries.find((control) => isInView(control, part)) ??
+    entries[0] ??
+    (part.hasAttribute('tabindex') ? part : undefined)
+  );
 }
 
 /** A long page stays where the user has scrolled it. */

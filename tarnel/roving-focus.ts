@@ -6,7 +6,7 @@ import { modifier } from 'ember-modifier';
 import { isComposing } from './keys.ts';
 
 const CONTROLS = 'button, a[href], input, select, [tabindex]';
-const SELECTED = '[aria-selected="true"], [aria-checked="true"], [aria-current]:not([aria-current="false"])';
+export const SELECTED = '[aria-selected="true"], [aria-checked="true"], [aria-current]:not([aria-current="false"])';
 const TYPED = 'input:not([type="checkbox"], [type="radio"], [type="range"]), select, textarea, [contenteditable="true"]';
 /** Letters typed within this time belong to one word. */
 const WORD_MS = 600;
@@ -80,17 +80,20 @@ export const rovingFocus = modifier<Signature>((scope, _, named) => {
     const all = items();
     const current = all.findIndex((item) => item.contains(target));
     if (isLetter) {
-      word = event.timeStamp - wordTime < WORD_MS ? word + key.toLowerCase() : key.toLowerCase();
+      const letter = key.toLowerCase();
+      word = event.timeStamp - wordTime < WORD_MS ? word + letter : letter;
       wordTime = event.timeStamp;
+      const find = (begin: string, start: number) =>
+        [...all.slice(start), ...all.slice(0, start)].find(
+          (item) => (namesOf?.(item) ?? shownNames(item)).some((name) => name.trim().toLowerCase().startsWith(begin)) && canFocus(item),
+        );
       // the same letter again goes on to the next of its words
-      const start = word.length === 1 ? current + 1 : Math.max(current, 0);
-      const begins = (name: string) => name.trim().toLowerCase().startsWith(word);
-      const found = [...all.slice(start), ...all.slice(0, start)].find(
-        (item) => (namesOf?.(item) ?? shownNames(item)).some(begins) && canFocus(item),
-      );
+      const isAgain = word === letter.repeat(word.length);
+      const found = (word.length > 1 && find(word, Math.max(current, 0))) || (isAgain && find(letter, current + 1));
       if (found) move(all, all.indexOf(found), 1, event);
       return;
     }
+    word = '';
     const last = all.length - 1;
     if (key === back) move(all, current < 0 ? last : current - 1, -1, event);
     else if (key === forth) move(all, current + 1, 1, event);

@@ -1,7 +1,7 @@
 /** The window's menu bar and its context menus. While one is in use, all keys pressed in the window come to `press`. */
 import type { DrawnItem } from '../drawn-menu.ts';
 import { element } from './element.ts';
-import { MenuPopup } from './menu-popup.ts';
+import { MenuPopup, tell } from './menu-popup.ts';
 
 interface Options {
   readonly choose: (item: DrawnItem) => void;
@@ -131,6 +131,7 @@ export class MenuBar {
     const wasInUse = this.isInUse;
     this.#active = index < 0 ? -1 : index % this.#buttons.length;
     this.#mark();
+    if (index >= 0 && !this.#popup) tell(this.#buttons[this.#active]!.textContent, 'menu');
     if (!wasInUse && this.isInUse) this.#options.onUse(true);
   }
   #mark(): void {

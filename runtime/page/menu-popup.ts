@@ -21,6 +21,13 @@ export type Unhandled = 'close' | 'left' | 'right' | undefined;
 
 const ROLES = { item: 'menuitem', submenu: 'menuitem', checkbox: 'menuitemcheckbox', radio: 'menuitemradio' } as const;
 
+const message = element('div.zq-hidden', { ariaLive: 'assertive' });
+document.body.append(message);
+/** To screen readers, as the focus stays in the page. */
+export function tell(...parts: readonly (string | false | undefined)[]): void {
+  message.textContent = parts.filter(Boolean).join(', ');
+}
+
 export class MenuPopup {
   readonly #element: HTMLElement;
   readonly #options: Options;
@@ -55,9 +62,12 @@ export class MenuPopup {
   activate(index: number): void {
     const count = this.#items.length;
     if (!count) return;
+    const menu = this.#active < 0 && this.#options.label;
     this.#active = (index + count) % count;
     this.#items.forEach(({ button }, i) => button.classList.toggle('is-active', i === this.#active));
-    this.#items[this.#active]!.button.scrollIntoView({ block: 'nearest' });
+    const { button, item } = this.#items[this.#active]!;
+    button.scrollIntoView({ block: 'nearest' });
+    tell(menu, item.label, item.items && 'submenu', item.isChecked && 'checked', !item.isEnabled && 'unavailable', item.keys);
   }
 
   press(key: string): Unhandled {
@@ -79,7 +89,7 @@ export class MenuPopup {
       if (!active?.item.items || !active.item.isEnabled) return 'right';
       active.button.click();
     } else if (key.length === 1) {
-      const starts = ({ item }: { item: DrawnItem }) => item.label.toLowerCase().startsWith(key.toLowerCase());
+      const starts = ({ item }: { item: DrawnItem }) => item.isEnabled && item.label.toLowerCase().startsWith(key.toLowerCase());
       const later = this.#items.findIndex((entry, i) => i > this.#active && starts(entry));
       const found = later >= 0 ? later : this.#items.findIndex(starts);
       if (found >= 0) this.activate(found);

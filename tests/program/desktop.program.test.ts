@@ -85,7 +85,9 @@ test('the menu is used by mouse, by keyboard and by its shortcuts; a page comes 
   await host.getByRole('menuitem', { name: 'New' }).click();
   await page.locator('textarea').press('Control+n');
   await page.locator('textarea').press('Alt+f');
-  for (const key of ['ArrowUp', 'ArrowRight', 'Enter']) await host.keyboard.press(key);
+  await host.keyboard.press('ArrowUp');
+  await expect.poll(() => host.locator('[aria-live]').textContent()).toBe('More, submenu');
+  for (const key of ['ArrowRight', 'Enter']) await host.keyboard.press(key);
   await page.evaluate(() => addEventListener('keydown', (event) => event.key === 'n' && event.preventDefault()));
   await page.locator('textarea').press('Control+n');
   // on a French keyboard "w" stands where others have "z", and "n" where it is everywhere

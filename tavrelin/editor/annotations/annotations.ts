@@ -13,6 +13,9 @@ export interface AnnotationPosition {
   readonly domRange?: Range | null;
 }
 
+/** Fired on the marked words when a command has led to them. */
+export const ANNOTATION_SHOWN = 'annotationshown';
+
 export abstract class Annotation {
   readonly editor: Editor;
   /** Of the comment thread or suggestion. A thread marked in two places has two annotations. */
@@ -49,6 +52,7 @@ export abstract class Annotation {
     editor.editing.view.focus();
     editor.model.change((writer) => writer.setSelection(range));
     this.markerElement?.scrollIntoView({ block: 'center' });
+    this.markerElement?.dispatchEvent(new Event(ANNOTATION_SHOWN, { bubbles: true }));
   }
 
   isBefore(position: AnnotationPosition): boolean {

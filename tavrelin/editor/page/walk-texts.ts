@@ -25,6 +25,8 @@ const ways: Readonly<Record<string, Way>> = {
   End: 1,
 };
 const SURFACE = '[data-text]';
+/** The editor adds the element that stands for a selected table or picture. */
+const LAST_BLOCK = '.ck-content > :nth-last-child(1 of :not(.ck-fake-selection-container))';
 /** Some lines. Whoever presses further from any text means none. */
 const MOST_BLANK = 60;
 /** Of the visible height. */
@@ -305,7 +307,7 @@ function turnPage(page: HTMLElement, way: Way): void {
   const { left, top, height } = caretBox();
   const before = scroller.scrollTop;
   scroller.scrollBy({ top: way * scroller.clientHeight * PAGE_STEP, behavior: 'instant' });
-  const target = surfaces.find((surface) => surface.getBoundingClientRect().bottom > top);
+  const target = surfaces.find((surface) => bottomOf(surface) > top);
   if (scroller.scrollTop === before) void enter(surfaces.at(way < 0 ? 0 : -1)!, way < 0 ? 'start' : 'end');
   else if (target) void enterAtPoint(target, left, top + height / 2);
 }
@@ -355,8 +357,13 @@ function isAtEdge({ model }: RichTextEditor, way: Way): boolean {
 }
 
 function isOnEdgeLine({ sourceElement }: RichTextEditor, way: Way): boolean {
-  const [caret, box] = [caretBox(), sourceElement.getBoundingClientRect()];
-  return (way < 0 ? caret.top - box.top : box.bottom - caret.bottom) < caret.height;
+  const caret = caretBox();
+  return (way < 0 ? caret.top - sourceElement.getBoundingClientRect().top : bottomOf(sourceElement) - caret.bottom) < caret.height;
+}
+
+/** Of its words: a title page is as high as the sheet. */
+function bottomOf(text: Element): number {
+  return (text.querySelector(LAST_BLOCK) ?? text).getBoundingClientRect().bottom;
 }
 
 /** An empty paragraph has no place of its own for the caret. */
