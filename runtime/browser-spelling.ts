@@ -7,17 +7,23 @@ import { copyFile, mkdir, readdir, readFile, stat, writeFile } from 'node:fs/pro
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { SpellingSettings } from './spelling.ts';
+import { technicalWords } from './technical-words.ts';
 
 /** Ending of the names under which Chromium looks for its dictionaries. With another one it would fetch its own. */
 const DICTIONARY_VERSION = '-10-2.bdic';
 export const SETTINGS_PAGE = 'chrome://settings/languages';
+
+/** The browser knows a word only as it is written. */
+const wordsOf = ({ words }: SpellingSettings): string[] => [
+  ...new Set([...words, ...technicalWords.flatMap((word) => [word, word[0]!.toUpperCase() + word.slice(1)])]),
+];
 
 /** `dictionaries` has a file LANGUAGE.bdic for each language. */
 export async function prepareSpelling(profile: string, dictionaries: string, settings: SpellingSettings): Promise<void> {
   const own = join(profile, 'Dictionaries');
   const user = join(profile, 'Default');
   await Promise.all([mkdir(own, { recursive: true }), mkdir(user, { recursive: true })]);
-  const words = settings.words
+  const words = wordsOf(settings)
     .toSorted()
     .map((word) => `${word}\n`)
     .join('');
@@ -56,4 +62,5 @@ async function changeSettings({ isEnabled, languages, words }: SpellingSettings)
 }
 
 /** An expression for the settings page. */
-export const spellingChange = (settings: SpellingSettings): string => `(${changeSettings})(${JSON.stringify(settings)})`;
+export const spellingChange = (settings: SpellingSettings): string =>
+  `(${changeSettings})(${JSON.stringify({ ...settings, words: wordsOf(settings) })})`;

@@ -1,6 +1,7 @@
 /** A thread of its own that knows the dictionaries: suggestions for one word can take a second. */
 import { parentPort } from 'node:worker_threads';
 import nspell from 'nspell';
+import { technicalWords } from './technical-words.ts';
 
 export interface SpellingQuestion {
   readonly id: number;
@@ -23,7 +24,9 @@ const checkers = new Map<string, Promise<Checker>>();
 
 async function load(dictionary: string): Promise<Checker> {
   const { default: words } = await import(dictionary);
-  return nspell(words.aff, words.dic);
+  const checker = nspell(words.aff, words.dic);
+  for (const word of technicalWords) checker.add(word);
+  return checker;
 }
 
 parentPort!.on('message', async ({ id, word, dictionaries, wantsSuggestions }: SpellingQuestion) => {

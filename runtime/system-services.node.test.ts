@@ -84,7 +84,7 @@ test('words of the user and of every chosen language are right; the rest gets su
     const found = await Promise.all(words.map((word) => spelling.isMisspelled(word)));
     return words.filter((_, i) => found[i]);
   };
-  expect(await wrong('colour', 'color', 'doesn’t', 'Variraz')).toEqual(['colour', 'Variraz']);
+  expect(await wrong('colour', 'color', 'doesn’t', 'Variraz', 'embodiments', 'Heteroaryl')).toEqual(['colour', 'Variraz']);
   expect(await spelling.suggest('misspeled')).toContain('misspelled');
   let turns = 0; // in which windows are heard
   const ticking = setInterval(() => turns++, 5);
