@@ -6,7 +6,7 @@ import { trackChangeStencilOperation } from '../../drawings/changes/change-stenc
 import { trackDeleteParts } from '../../drawings/changes/delete-parts.ts';
 import { copyElementsToJson } from '../../drawings/changes/drawing-clipboard.ts';
 import { recordDrags } from '../../drawings/changes/graph-observer.ts';
-import { trackAddLinkedFlowchartElementOperation } from '../../drawings/changes/linked-flowchart-element.ts';
+import { trackAddLinkedFlowchartElementOperation, trackAddStepOnSide } from '../../drawings/changes/linked-flowchart-element.ts';
 import { mergeParts } from '../../drawings/changes/merge-parts.ts';
 import { PartCollection, trackMoveParts } from '../../drawings/changes/move-parts.ts';
 import { trackSetBySeriesNumberingOperation, trackSetManualNumberingOperation } from '../../drawings/changes/numbering-operations.ts';
@@ -268,6 +268,26 @@ test('bends of links between moved elements move along, and come back with undo'
   expect([way > 0, show()]).toEqual([true, [140, 200 + way]]);
   undoStack.undo();
   expect([second!.position.y, show()]).toEqual([150, [140, 200]]);
+});
+
+test('a step added above another stands between it and the one before', async () => {
+  const { undoStack, figures } = await openDrawing();
+  const [figure] = figures;
+  const [first, second] = ['read', 'write'].map((label, index) =>
+    figure!.addElement({ shape: 'flowchartRectangle', label, position: { x: 100, y: 100 + 55 * index } }),
+  );
+  figure!.addLink({ source: { id: first!.id }, target: { id: second!.id } }, { addToPart: false });
+  const show = () => {
+    const steps = figure!.elements.toSorted((a, b) => a.position.y - b.position.y);
+    const placeOf = (id: string | undefined) => steps.findIndex((step) => step.id === id);
+    const links = figure!.links.map(({ source, target }) => `${placeOf(source?.id)}-${placeOf(target?.id)}`);
+    return [steps.map(({ label }) => label), links.sort().join()];
+  };
+  undoStack.add(trackAddStepOnSide(figure!, second!, 'north'));
+  expect(show()).toEqual([['read', '', 'write'], '0-1,1-2']);
+  undoStack.undo();
+  undoStack.add(trackAddStepOnSide(figure!, first!, 'north'));
+  expect(show()).toEqual([['', 'read', 'write'], '1-0,1-2']);
 });
 
 test('a drag and a link drawn out of an element are steps', async () => {

@@ -8,7 +8,7 @@ import type { SheetPaperEvents } from '../../drawings/canvas/sheet-paper.ts';
 import { wrapCell, type Cell } from '../../drawings/cells/cell.ts';
 import type { CellModel } from '../../drawings/cells/graph-models.ts';
 import { recordDrags } from '../../drawings/changes/graph-observer.ts';
-import { trackAddLinkedFlowchartElementOperation } from '../../drawings/changes/linked-flowchart-element.ts';
+import { trackAddStepOnSide } from '../../drawings/changes/linked-flowchart-element.ts';
 import type { Figure } from '../../drawings/figures/figure.ts';
 import { openNamePopover } from '../parts/name-popover.gts';
 import type { SheetPage } from '../sheet-page.ts';
@@ -35,7 +35,7 @@ export const editFigure = modifier((_el: HTMLElement, [page, figure]: [SheetPage
     doubleClickElement: ({ model }) => openNamePopover(page, wrapCell(model as CellModel)),
     editEquation: (element) => void page.content.editEquation(element).catch(captureException),
     deleteFigure: () => page.deleteFigure(figure),
-    addLinkedFlowchartElement: (element, direction) => undoStack.add(trackAddLinkedFlowchartElementOperation(figure, element, direction)),
+    addLinkedFlowchartElement: (element, direction) => undoStack.add(trackAddStepOnSide(figure, element, direction)),
   };
   const names = Object.keys(handlers) as (keyof SheetPaperEvents)[];
   for (const name of names) paper.on(name, handlers[name] as () => void);

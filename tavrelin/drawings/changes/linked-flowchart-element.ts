@@ -70,6 +70,17 @@ export class AddLinkedFlowchartElementOperation implements Operation {
   }
 }
 
+const opposite = { north: 'south', south: 'north', west: 'east', east: 'west' } as const satisfies Record<Direction, Direction>;
+
+/** Where another step leads here from that side, the new one goes between the two: beside this one it would cover the other. */
+export function trackAddStepOnSide(figure: Figure, step: ElementCell, direction: Direction): Operation {
+  const isBefore = (other: ElementCell) => linkedNeighbourInDirection(other, opposite[direction])?.element.id === step.id;
+  const previous = linkedNeighbourInDirection(step, direction) ? undefined : figure.elements.find(isBefore);
+  return previous
+    ? trackAddLinkedFlowchartElementOperation(figure, previous, opposite[direction])
+    : trackAddLinkedFlowchartElementOperation(figure, step, direction);
+}
+
 /** `onAdded` can still change the new step. */
 export function trackAddLinkedFlowchartElementOperation(
   figure: Figure,
