@@ -6,12 +6,12 @@ import { tracked } from '@glimmer/tracking';
 import { modifier } from 'ember-modifier';
 
 /** Rows come and go together, and so many more stay ready above and below. */
-const STEP = 16;
+const STEP = 8;
 
 export class NearRows {
   @tracked private from = 0;
   /** Begins with what a window shows. */
-  @tracked private to = 4 * STEP;
+  @tracked private to = 8 * STEP;
 
   isNear = (index: number): boolean => index >= this.from && index < this.to;
 
