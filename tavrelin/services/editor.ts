@@ -1,8 +1,8 @@
 /** The editors on screen, which one has the focus, and the comments and suggestions of all of them. */
-import { trackedSet } from '@ember/reactive/collections';
 import Service from '@ember/service';
 import { tracked } from '@glimmer/tracking';
 import type { Editor, ModelDocumentSelection, ModelRange } from 'ckeditor5';
+import { timeout } from 'ember-concurrency';
 import { environment } from '../common/environment.ts';
 import { EventEmitter } from '../common/event-emitter.ts';
 import { captureException } from '../common/report.ts';
@@ -12,12 +12,17 @@ import type { EditorCommandViews, EditorSurface, FocusOptions } from '../editor/
 import { isSameLocator, type Locator } from '../editor/locator.ts';
 
 const noCommands: EditorCommandViews = {};
+/** Some twenty texts get their editors after each scroll, and a click waits for its own. */
+const SHOW_MS = 100;
 
 export default class EditorService extends Service implements EditorServiceContract {
   readonly changeDebounceTime = environment.changeDebounceTime;
 
-  private readonly surfaces = trackedSet<EditorSurface>();
-  private readonly managers = trackedSet<AnnotationsManager>();
+  private readonly surfaces = new Set<EditorSurface>();
+  private readonly managers = new Set<AnnotationsManager>();
+  /** A new object when templates are to read the lists again. */
+  @tracked private lists = {};
+  private isShowing = false;
   private readonly sortSurfaces = documentOrder(({ editor }: EditorSurface) => editor.sourceElement);
   private readonly sortManagers = documentOrder(({ sourceElement }: AnnotationsManager) => sourceElement);
   @tracked private focused: EditorSurface | null = null;
@@ -44,9 +49,11 @@ export default class EditorService extends Service implements EditorServiceContr
   }
 
   get editors(): readonly EditorSurface[] {
+    void this.lists;
     return this.sortSurfaces(this.surfaces);
   }
   get annotationsManagers(): readonly AnnotationsManager[] {
+    void this.lists;
     return this.sortManagers(this.managers);
   }
   get annotations() {
@@ -86,8 +93,18 @@ export default class EditorService extends Service implements EditorServiceContr
     return [...this.surfaces].find(({ editor }) => editor?.sourceElement.contains(node));
   }
 
+  /** Once for all that come in this time. Not as a task, whose states would have the page drawn again. */
+  private async showNew(): Promise<void> {
+    if (this.isShowing) return;
+    this.isShowing = true;
+    await timeout(SHOW_MS);
+    this.isShowing = false;
+    if (!this.isDestroying) this.lists = {};
+  }
+
   registerEditor(surface: EditorSurface): void {
     this.surfaces.add(surface);
+    void this.showNew();
     const { focusOnRegister: request } = this;
     if (request && isSameLocator(surface.locator, request.locator)) {
       this.focusOnRegister = undefined;
@@ -99,15 +116,18 @@ export default class EditorService extends Service implements EditorServiceContr
   unregisterEditor(surface: EditorSurface, editor: Editor): void {
     this.fire('willDestroyEditor', editor);
     if (!this.surfaces.delete(surface)) captureException('Editor not registered');
+    this.lists = {};
     if (surface === this.peekFocusedEditor) this.setFocusedEditor(null);
   }
 
   registerAnnotations(manager: AnnotationsManager): void {
     this.managers.add(manager);
+    void this.showNew();
   }
 
   unregisterAnnotations(manager: AnnotationsManager): void {
     if (!this.managers.delete(manager)) captureException('Annotations manager not registered');
+    this.lists = {};
     this.onDeactivateAnnotations(manager);
   }
 

@@ -53,7 +53,7 @@ async function settle(): Promise<void> {
     if (pause) break; // the page moves again
     if (!shown.has(element) || near.has(element) === !!text.editor || (text.editor && isInUse(text))) continue;
     await (near.has(element) ? text.wake() : text.sleep()).catch(captureException);
-    await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
+    await new Promise((idle) => requestIdleCallback(idle, { timeout: 1000 }));
   }
   if (!pause) for (const element of shown) textOf(element).prepare();
   isBusy = false;
