@@ -2,6 +2,7 @@
 import { modifier } from 'ember-modifier';
 import type { PageMetrics } from '../../drawings/cells/page-metrics.ts';
 import type { SheetPaper } from '../../drawings/canvas/sheet-paper.ts';
+import { holdSpot } from '../../drawings/canvas/widgets/wheel-zoom.ts';
 
 const STEP = 0.2;
 const [SMALLEST, LARGEST] = [0.2, 5];
@@ -39,14 +40,24 @@ export class SheetZoom {
 
   zoomTo = (zoom: number): void => {
     this.chosen = Math.min(LARGEST, Math.max(SMALLEST, zoom));
-    this.apply(this.getPaper());
+    this.applyInView();
   };
   zoomIn = (): void => this.zoomTo(this.getPaper().zoomValue + STEP);
   zoomOut = (): void => this.zoomTo(this.getPaper().zoomValue - STEP);
   reset = (): void => {
     this.chosen = undefined;
-    this.apply(this.getPaper());
+    this.applyInView();
   };
+
+  /** What the user looks at stays in the middle. */
+  private applyInView(): void {
+    const paper = this.getPaper();
+    const view = paper.paper.el.closest('.zq-canvas')!;
+    const { x, y, width, height } = view.getBoundingClientRect();
+    const keep = holdSpot(view, paper.paper.el, { clientX: x + width / 2, clientY: y + height / 2 });
+    this.apply(paper);
+    requestAnimationFrame(keep); // the page has its new margins only then
+  }
 
   /** The wheel zooms the paper itself. */
   private keepChosen({ zoomValue }: SheetPaper): void {
