@@ -51,11 +51,14 @@ export class TaggingEditing extends Plugin {
       view: { name: 'span', attributes: { 'data-role': 'tag' } },
       model: { key: 'tagData', value: (span: ViewElement) => readTagSpan((name) => span.getAttribute(name)) },
     });
-    conversion.for('downcast').attributeToElement({
-      model: 'tagData',
-      view: (tagData: TagData | null, { writer }) =>
-        tagData && writer.createAttributeElement('span', tagSpanAttributes(tagData), { priority: PRIORITY, id: tagData.id }),
-    });
+    // a name such as "R2" is right as its object has it
+    for (const [direction, ofView] of Object.entries({ dataDowncast: {}, editingDowncast: { spellcheck: 'false' } }))
+      conversion.for(direction as 'dataDowncast').attributeToElement({
+        model: 'tagData',
+        view: (tagData: TagData | null, { writer }) =>
+          tagData &&
+          writer.createAttributeElement('span', { ...tagSpanAttributes(tagData), ...ofView }, { priority: PRIORITY, id: tagData.id }),
+      });
     inlineHighlight(this.editor, 'tagData', 'span', 'is-current');
     addTaggingCommands(this.editor, () => this.tags);
 

@@ -42,6 +42,16 @@ test.each([
   expect(tags(editor)).toBe(expected);
 });
 
+test('the spell checker leaves names alone, and the saved text knows nothing of it', async () => {
+  const group = taggable('R2');
+  const editor = await makeEditor('<p>R2</p>', offering([group]));
+  tagAll(editor, [group]);
+  expect([editor.sourceElement.querySelector<HTMLElement>('[data-role="tag"]')!.spellcheck, /spellcheck/.test(editor.getData())]).toEqual([
+    false,
+    false,
+  ]);
+});
+
 test('a name that was emptied since the search began is found nowhere', async () => {
   const gear = taggable('gear');
   const editor = await makeEditor('<p>a - gear</p>', offering([gear]));
