@@ -67,7 +67,10 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     for (const surface of selectedSurfaces()) surface.setAttribute('data-selected', '');
   };
   const select = (texts: typeof selected) => {
-    if (texts) page.focus({ preventScroll: true });
+    if (texts) {
+      choiceCount++;
+      page.focus({ preventScroll: true });
+    }
     mark(texts);
     if (texts) onSelect?.(selectedSurfaces());
   };
@@ -245,15 +248,16 @@ export function leaveText(way: Way): void {
   if (next) void enter(next, way < 0 ? 'end' : 'start');
 }
 
-let pressCount = 0;
-document.addEventListener('pointerdown', () => pressCount++, true);
+/** Presses and selections of whole texts. */
+let choiceCount = 0;
+document.addEventListener('pointerdown', () => choiceCount++, true);
 
 /** The caret goes where a click would put it. */
 export function enterAtPoint(surface: Element, x: number, y: number): Promise<void> {
-  const before = pressCount;
+  const before = choiceCount;
   return bringCaret(async () => {
     const { sourceElement } = await awake(surface);
-    if (pressCount !== before) return; // the user has pressed elsewhere since
+    if (choiceCount !== before) return; // the user means another place by now
     const { left, right, top, bottom } = sourceElement.getBoundingClientRect();
     const place = document.caretPositionFromPoint(clamp(x, left + 1, right - 1), clamp(y, top + 1, bottom - 1));
     sourceElement.focus({ preventScroll: true });
