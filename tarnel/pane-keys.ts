@@ -1,8 +1,8 @@
-/** F6 goes from one part of a window to the next, Shift+F6 back: bars, rails, panes, the work between them and the active note. */
+/** F6 goes from one part of a window to the next, Shift+F6 back: bars, rails, panes, the work between them, the active note and the message. */
 import { SELECTED } from './roving-focus.ts';
 
 const FRAMES = '.zq-toolbar, .zq-rail, .zq-pane, main';
-const PARTS = `${FRAMES}, .zq-note.is-active`;
+const PARTS = `${FRAMES}, .zq-note.is-active, .zq-toast-message`;
 const CONTROLS = 'button, a[href], input, select, textarea, [tabindex], [contenteditable="true"]';
 
 /** Where the focus was in each part, and the row that was selected there. */
@@ -29,15 +29,12 @@ export function movePane(event: KeyboardEvent): void {
 function entryOf(part: HTMLElement): HTMLElement | undefined {
   const last = lastFocused.get(part);
   const selected = part.querySelector<HTMLElement>(SELECTED);
-  if (last?.control.isConnected && last.control.checkVisibility() && last.selected === selected) return last.control;
   const isEntry = (control: HTMLElement) => control.tabIndex >= 0 && !control.matches(':disabled') && control.checkVisibility();
+  if (last && isEntry(last.control) && last.selected === selected) return last.control;
   const entries = [...part.querySelectorAll<HTMLElement>(CONTROLS)].filter(isEntry);
-  return (
-    entries.find((control) => control === selected) ??
-    entries.find((control) => isInView(control, part)) ??
-    entries[0] ??
-    (part.hasAttribute('tabindex') ? part : undefined)
-  );
+  if (selected && entries.includes(selected)) return selected;
+  const seen = entries.filter((control) => isInView(control, part));
+  return seen.find((control) => control.isContentEditable) ?? seen[0] ?? entries[0] ?? (part.hasAttribute('tabindex') ? part : undefined);
 }
 
 /** A long page stays where the user has scrolled it. */

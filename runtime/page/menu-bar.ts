@@ -106,7 +106,12 @@ export class MenuBar {
   }
 
   #button(item: DrawnItem, at: number): HTMLButtonElement {
-    const made = element('button', { type: 'button', role: 'menuitem', 'aria-haspopup': 'menu', 'aria-expanded': 'false' }, item.label);
+    const made = element(
+      'button',
+      // Tab goes round the page; Alt leads here
+      { type: 'button', role: 'menuitem', tabIndex: -1, 'aria-haspopup': 'menu', 'aria-expanded': 'false' },
+      item.label,
+    );
     made.addEventListener('click', () => (this.#popup && this.#active === at ? this.close() : this.#show(at)));
     made.addEventListener('pointerenter', () => this.isInUse && !this.#endPopUp && this.#active !== at && this.#show(at));
     return made;

@@ -9,6 +9,7 @@ export interface PageFinder {
 export function pageFinder(): PageFinder {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync('::highlight(found){background:#ffe066;color:#1b222c}::highlight(found-active){background:#ff9632;color:#1b222c}');
+  const BAR = 70; // pixels, with some room
   const BLOCK = /^(P|DIV|LI|T[DHR]|H\d|PRE|BR|SECTION|ARTICLE|BLOCKQUOTE|BUTTON|LABEL)$/;
   let matches: Range[] = [];
   let active = 0;
@@ -23,10 +24,23 @@ export function pageFinder(): PageFinder {
     CSS.highlights.set('found-active', new Highlight(...matches.slice(active, active + 1)));
   };
 
+  /** Paragraphs can be higher than the window, and the find bar covers its top. */
+  const bringIntoView = (match: Range) => {
+    const paragraph = match.startContainer.parentElement!;
+    paragraph.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    let scroller: Element | null = paragraph;
+    while (scroller && !/auto|scroll/.test(getComputedStyle(scroller).overflowY)) scroller = scroller.parentElement;
+    scroller ??= document.documentElement;
+    const { top, bottom } = match.getBoundingClientRect();
+    const view = scroller.getBoundingClientRect();
+    const [start, end] = [Math.max(view.top, BAR), Math.min(view.bottom, innerHeight)];
+    if (top < start || bottom > end) scroller.scrollBy({ top: (top + bottom - start - end) / 2, behavior: 'instant' });
+  };
+
   const show = (isMoving: boolean) => {
     frame ||= requestAnimationFrame(mark); // marks that change twice before a frame stay on the screen for good
     const match = matches[active];
-    if (match && isMoving) match.startContainer.parentElement?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    if (match && isMoving) bringIntoView(match);
     return { active: match ? active + 1 : 0, count: matches.length };
   };
   const isSearched = (node: Node) => {

@@ -6,8 +6,8 @@ import { startTestDesktop } from './desktop.ts';
 
 test('the find bar searches while one types, steps through the matches and leaves the last one selected', async () => {
   const scheme = new AppScheme({ applicationFolder: undefined, resourcesFolder, designFolder });
-  const body =
-    '<!doctype html><nav data-repeats-text>Valve</nav><div style="display: contents"><p contenteditable="true">A valve, the valve seat</p><p>and another Valve.</p></div>';
+  const lines = '<br>'.repeat(99);
+  const body = `<!doctype html><nav data-repeats-text>Valve</nav><div style="display: contents"><p contenteditable="true">A valve, the valve seat</p><p>${lines}and another Valve.${lines}</p></div>`;
   const program = await startTestDesktop(
     {},
     {
@@ -52,6 +52,13 @@ test('the find bar searches while one types, steps through the matches and leave
     bar.open();
     await input.press('Enter');
     await expect.poll(() => counts.textContent()).toBe('2/3');
+    await input.press('Enter');
+    await expect.poll(() => counts.textContent()).toBe('3/3');
+    const place = () =>
+      page.evaluate(
+        () => [...CSS.highlights.get('found-active')!].map((match) => (match as Range).getBoundingClientRect().top / innerHeight)[0],
+      );
+    await expect.poll(place).toBeCloseTo(0.5, 0); // in a paragraph that is higher than the window
 
     const other = await program.open('/text');
     new FindView(other.window).open('valve'); // its page is still loading

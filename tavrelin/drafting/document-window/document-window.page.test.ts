@@ -19,6 +19,7 @@ async function openTwoSections() {
     'spec/index.json': JSON.stringify({ sections: [section('a'), section('b')], migrations }),
     'spec/a.html': '<p>One.</p>',
     'spec/b.html': '<h1>B</h1><p>Two.</p>',
+    'title.html': '<p>Seal</p>',
   });
   await visit('/application/authoring/invention/document');
   await vi.waitFor(() => expect(titles()).toEqual(['a', 'b']));
@@ -29,6 +30,11 @@ async function choose(label: string) {
   const items = [...document.querySelectorAll<HTMLElement>('[role="menuitem"]')];
   await click(items.find(({ textContent }) => textContent.trim() === label)!);
 }
+
+test('a document that opens has the focus, so that keys scroll it', async () => {
+  await openTwoSections();
+  expect(document.activeElement).toBe(find('.zq-page'));
+});
 
 test('header and footer are written in a dialog, and the first page can have its own', async () => {
   await openTwoSections();
