@@ -1,10 +1,12 @@
 /** Cuts a sentence into words. Fixed expressions ("at least one of") become one token, contractions two. */
-import { multiWordExpressions } from '../lexicon.ts';
+import { multiWordExpressions, type MultiWordExpressions } from '../lexicon.ts';
 import { posTag } from '../pos-tags.ts';
 import { joinTokens, TaggedToken } from '../tagged-token.ts';
 import { formOf } from './word-evidence.ts';
 
-const expressions = Map.groupBy(multiWordExpressions, ([first]) => first!);
+type Expressions = ReadonlyMap<string, MultiWordExpressions>;
+let known: Expressions | undefined;
+const expressions = (): Expressions => (known ??= Map.groupBy(multiWordExpressions(), ([first]) => first!));
 
 /** `offset` is the sentence's place in the whole text. */
 export function readWords(sentence: string, offset: number): TaggedToken[] {
@@ -26,7 +28,7 @@ export function readWords(sentence: string, offset: number): TaggedToken[] {
 }
 
 function expressionAt(words: readonly string[], at: number, first: string): readonly string[] | undefined {
-  return expressions.get(first)?.find((expression) => {
+  return expressions().get(first)?.find((expression) => {
     for (let index = 1; index < expression.length; index++)
       if (at + index >= words.length || formOf(words[at + index]!).normalised !== expression[index]) return false;
     return true;

@@ -45,6 +45,10 @@ export class RichTextContainer extends RichText implements LateText {
   }
 
   /** @internal */
+  get size(): number {
+    return this.unread?.html.length ?? 0;
+  }
+  /** @internal */
   fill(): void {
     if (this.unread) this.put(this.unread.html);
     this.unread = undefined;
