@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { docxStylesToCssRules } from '../docx-library/formatting/style-css-rules.ts';
 import { addNumberingInstance, resolveDocumentStyles, type DocumentStyles } from './document-styles.ts';
+import { EditorStyleRules } from './editor-style-rules.ts';
 
 const w = 'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"';
 const sides = { top: 1440, right: 1440, bottom: 1440, left: 1440, header: 720, footer: 720 };
@@ -61,4 +62,18 @@ test('editors get the look of the styles, and nothing that a document could smug
   sheet.replaceSync((await docxStylesToCssRules(style, numbering, false)).join('\n'));
   expect(sheet.cssRules).toHaveLength(28);
   expect(Array.from(sheet.cssRules, (rule) => (rule as CSSStyleRule).selectorText)).not.toContain('body');
+});
+
+test('a document that opens does not wait for the fonts of the computer, and takes them over when they are known', async () => {
+  const fonts = Promise.withResolvers<readonly object[]>();
+  vi.stubGlobal('queryLocalFonts', () => fonts.promise);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const style = '<w:style w:styleId="KelvoHeading1"><w:rPr><w:rFonts w:ascii="Arial Black"/></w:rPr></w:style>';
+  const styles = { ...stylesOf(style), pageNumberStart: 1 };
+  const rules = EditorStyleRules.create({}, () => ({ styles, paragraphNumbering: false }));
+  const family = () => ruleOf(rules.styleRules!, 'h2')['--editor-content-font-family'];
+  await rules.promise;
+  expect(family()).toBe('"Arial Black"');
+  fonts.resolve([{ fullName: 'Arial Black', family: 'Arial' }]);
+  await expect.poll(family).toBe('"Arial"');
 });

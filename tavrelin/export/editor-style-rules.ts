@@ -3,8 +3,11 @@ import { associateDestroyableChild, destroy, isDestroying } from '@ember/destroy
 import { cached, tracked } from '@glimmer/tracking';
 import { captureException } from '../common/report.ts';
 import type { EditorStyleData, EditorStyleRules as Rules } from '../docx-library/editor-style-rules.ts';
+import { installedFonts, type Fonts } from '../docx-library/formatting/installed-fonts.ts';
 import { docxStylesToCssRules } from '../docx-library/formatting/style-css-rules.ts';
 import { resolveDocumentStyles, type DocumentStyles } from './document-styles.ts';
+
+const FONT_PATIENCE_MS = 50;
 
 export class EditorStyleRules implements Rules {
   @tracked private finished: readonly string[] | undefined;
@@ -53,15 +56,23 @@ export class EditorStyleRules implements Rules {
     this.promise = this.compute(data).catch(captureException); // the last good rules stay
   }
 
+  /** A document that opens does not wait long for the fonts: until they are known, the names in its styles count as they are. */
   private async compute(data: EditorStyleData | undefined): Promise<void> {
-    const rules = data && (await makeRules(data));
+    const findFonts = installedFonts();
+    const fonts = await Promise.race([findFonts, new Promise<undefined>((late) => setTimeout(late, FONT_PATIENCE_MS))]);
+    await this.show(data, fonts);
+    if (!fonts) findFonts.then((late) => this.show(data, late)).catch(captureException);
+  }
+
+  private async show(data: EditorStyleData | undefined, fonts: Fonts | undefined): Promise<void> {
+    const rules = data && (await makeRules(data, fonts));
     if (data !== this.shown || isDestroying(this)) return;
     this.finished = rules?.map((rule) => (this.rulePrefix ? `${this.rulePrefix} ${rule}` : rule));
   }
 }
 
-async function makeRules({ styles, paragraphNumbering }: EditorStyleData): Promise<string[]> {
+async function makeRules({ styles, paragraphNumbering }: EditorStyleData, fonts: Fonts | undefined): Promise<string[]> {
   const { stylesDOM, numberingDOM, margins } = await resolveDocumentStyles(styles as DocumentStyles);
   const textOf = (part: Document) => new XMLSerializer().serializeToString(part);
-  return docxStylesToCssRules(textOf(stylesDOM), textOf(numberingDOM), paragraphNumbering, margins);
+  return docxStylesToCssRules(textOf(stylesDOM), textOf(numberingDOM), paragraphNumbering, margins, Promise.resolve(fonts));
 }

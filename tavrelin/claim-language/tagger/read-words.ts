@@ -28,11 +28,13 @@ export function readWords(sentence: string, offset: number): TaggedToken[] {
 }
 
 function expressionAt(words: readonly string[], at: number, first: string): readonly string[] | undefined {
-  return expressions().get(first)?.find((expression) => {
-    for (let index = 1; index < expression.length; index++)
-      if (at + index >= words.length || formOf(words[at + index]!).normalised !== expression[index]) return false;
-    return true;
-  });
+  return expressions()
+    .get(first)
+    ?.find((expression) => {
+      for (let index = 1; index < expression.length; index++)
+        if (at + index >= words.length || formOf(words[at + index]!).normalised !== expression[index]) return false;
+      return true;
+    });
 }
 
 const inpPhrase =

@@ -2,10 +2,10 @@
  * Word styles as CSS, so that editors show text as it will print: for each kind of block one rule of custom properties,
  * which the editors' style sheet reads. A document may come from anywhere: its texts are written as CSS strings.
  */
-import { captureException } from '../../common/report.ts';
 import { listCounterStyles, LIST_COUNTER } from '../../common/list-styles.ts';
 import { Docx } from '../docx.ts';
 import { ooxmlToCssCounterStyle } from './counter-formats.ts';
+import { installedFonts, type Fonts } from './installed-fonts.ts';
 import type { StyleAttributes } from './inspector-keys.ts';
 import type { LevelTextChunk } from './special-inspectors.ts';
 import { getStyleChain } from './style-chain.ts';
@@ -50,8 +50,9 @@ export async function docxStylesToCssRules(
   numberingXml: string,
   paragraphNumbering: boolean,
   { header = 0, footer = 0, bottom = 0 }: StyleMargins = {},
+  findFonts: Promise<Fonts | undefined> = installedFonts(),
 ): Promise<string[]> {
-  const fonts = await installedFonts();
+  const fonts = await findFonts;
   const { documents } = Docx.loadFromXml({ docXml: EMPTY_DOCUMENT, stylesXml, numberingXml });
   const ruleOf = (selector: string, style: WordStyleKey, counter = LIST_COUNTER) => {
     const inspectors = StyleInspectors.fromStyleChain(documents, getStyleChain(documents.styles, WordStyleIds[style]));
@@ -72,24 +73,7 @@ export async function docxStylesToCssRules(
 const EMPTY_DOCUMENT =
   '<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body><w:p/></w:body></w:document>';
 
-/** By full name, in lower case. */
-type Fonts = ReadonlyMap<string, string>;
 type Styles = readonly (readonly [property: string, value: string])[];
-
-interface LocalFont {
-  readonly fullName: string;
-  readonly family: string;
-}
-
-async function installedFonts(): Promise<Fonts> {
-  try {
-    const fonts = await (globalThis as unknown as { queryLocalFonts(): Promise<readonly LocalFont[]> }).queryLocalFonts();
-    return new Map(fonts.map(({ fullName, family }) => [fullName.toLowerCase(), family]));
-  } catch (error) {
-    captureException('failed to query local fonts', { error });
-    return new Map();
-  }
-}
 
 const TWIPS_PER_PIXEL = 15;
 const pixels = (twips: number | null): string => `${Math.round(((twips ?? 0) / TWIPS_PER_PIXEL) * 100) / 100}px`;
@@ -98,12 +82,13 @@ const points = (size: number | null): string => `${size || 12}pt`;
 /** Neither a quote nor a line break ends it before its time. */
 const cssString = (text: string): string => `"${text.replaceAll(/["\\\n\r\f<]/g, (letter) => `\\${letter.charCodeAt(0).toString(16)} `)}"`;
 
-const fontFamily = (name: string | null, fonts: Fonts): string => cssString(fonts.get(name?.toLowerCase() ?? '') ?? '');
+const fontFamily = (name: string | null, fonts: Fonts | undefined): string =>
+  cssString((fonts ? fonts.get(name?.toLowerCase() ?? '') : name) ?? '');
 
 const alignments: Readonly<Record<string, string>> = { center: 'center', end: 'right', right: 'right', both: 'justify' };
 const verticalAlignments: Readonly<Record<string, string>> = { subscript: 'sub', superscript: 'super' };
 
-function contentStyles(style: StyleAttributes, fonts: Fonts): Styles {
+function contentStyles(style: StyleAttributes, fonts: Fonts | undefined): Styles {
   const { underlined, deleted, allCaps, smallCaps } = style;
   const lines = [underlined && 'underline', deleted && 'line-through'].filter(Boolean);
   const property = (name: string, value: string) => [`--editor-content-${name}`, value] as const;
@@ -131,7 +116,7 @@ interface LevelText {
   getBulletChar(): string;
 }
 
-function markerStyles(style: StyleAttributes, level: LevelText, fonts: Fonts, counter: string): Styles {
+function markerStyles(style: StyleAttributes, level: LevelText, fonts: Fonts | undefined, counter: string): Styles {
   const { listNumberFormat: format, listCustomNumberFormat: custom, numId, listCounterHidden } = style;
   const property = (name: string, value: string) => [`--editor-list-marker-${name}`, value] as const;
   if (listCounterHidden || !format || numId === 0)
