@@ -20,7 +20,7 @@ function reduce(parent: Element): void {
         for (const name of element.getAttributeNames()) element.removeAttribute(name);
     } else {
       reduce(node);
-      node.replaceWith(...node.childNodes);
+      node.replaceWith(...(node.tagName === 'BR' ? [' '] : node.childNodes));
     }
   }
 }

@@ -1,7 +1,11 @@
 /** What HTML says as plain text. It is read where nothing in it can load or run. */
 
+/** In one line: a line break reads as a blank. */
 export function htmlToPlainText(html: string): string {
-  return /[<&]/.test(html) ? bodyOf(html).textContent : html;
+  if (!/[<&]/.test(html)) return html;
+  const body = bodyOf(html);
+  for (const lineBreak of body.querySelectorAll('br')) lineBreak.replaceWith(' ');
+  return body.textContent;
 }
 
 /** Blanks and empty paragraphs are nothing; a picture or a formula is something. */

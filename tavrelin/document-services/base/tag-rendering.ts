@@ -1,5 +1,5 @@
 /** Kinds of renderings on which the document's objects build theirs: a plain text, or the rich text of a name. */
-import { ModelDocumentFragment, ModelText } from 'ckeditor5';
+import { ModelDocumentFragment, ModelText, type ModelNode } from 'ckeditor5';
 import { cached } from '@glimmer/tracking';
 import { escapeMarkup } from '../../common/element-text.ts';
 import { captureException } from '../../common/report.ts';
@@ -109,10 +109,16 @@ export function matchesNameAndText(fragment: TextFragment, name: RichText, endin
   return structuresEqual([...pieces.slice(0, -1), ...(rest ? [{ ...last, text: rest }] : [])], structureOf(name));
 }
 
+/** A name that is broken into lines on a drawing stands in one line of a text. */
+const withoutBreaks = (nodes: Iterable<ModelNode>): ModelNode[] =>
+  Array.from(nodes, (node) => (node.is('element', 'softBreak') ? new ModelText(' ') : node));
+
 /** The letters alone. */
 export function plainTextOf(text: RichText): string {
   text.follow();
-  return Array.from(getAllDescendants(text.modelRoot), (node) => (node.is('$text') ? node.data : '')).join('');
+  return withoutBreaks(getAllDescendants(text.modelRoot))
+    .map((node) => (node.is('$text') ? node.data : ''))
+    .join('');
 }
 
 /** What the first paragraph holds, to stand within other text. */
@@ -122,7 +128,7 @@ export function inlineContentOf(text: RichText): ModelDocumentFragment {
   if (!first?.is('element')) return content;
   return text.model.change((writer) => {
     const inline = writer.createDocumentFragment();
-    for (const node of [...first.getChildren()]) writer.append(node, inline);
+    for (const node of withoutBreaks(first.getChildren())) writer.append(node, inline);
     return inline;
   });
 }
@@ -131,7 +137,7 @@ export function inlineContentOf(text: RichText): ModelDocumentFragment {
 export function structureOf(text: RichText): readonly TextPiece[] {
   text.follow();
   const first = text.modelRoot.getChild(0);
-  const nodes = first?.is('element') ? [...first.getChildren()] : [];
+  const nodes = first?.is('element') ? withoutBreaks(first.getChildren()) : [];
   return normalizeStructure(readStructure(nodes.filter((node) => node.is('$text'))), { ignoreCase: true });
 }
 

@@ -29,6 +29,14 @@ test('a part is renamed once, and every text follows', async () => {
   expect(await read()).toEqual(new Set(['An arm 102 turns a gear 104, as arms 102 do.']));
 });
 
+test('a name broken into lines on a drawing stands in one line of a text, and is found there', async () => {
+  const { parts, read } = await openWithParts(['lever'], '<p>A [0.default] and a [0.plural].</p>');
+  parts[0]!.name = '<p>main<br>lever</p>';
+  expect(await read()).toEqual(new Set(['A main lever 102 and a main levers 102.']));
+  expect(parts[0]!.reference).toBe('main lever 102');
+  expect(parts[0]!.defaultRendering.matchingText).toBe('main lever 102');
+});
+
 test('two parts become one in every text, which keeps its number also where the other one had that of the figure', async () => {
   const { services, parts, read } = await openWithParts(['lever', 'arm'], '<p>A [0.default] and an [1.default] at [0.number].</p>');
   parts[0]!.series.hasFigurePart = true;

@@ -34,6 +34,7 @@ test.each<[string, DrawnAttributes, string[]]>([
   ['the number on a line of its own behind an empty paragraph', { label: '<p>a</p><p>&nbsp;</p>' }, ['A', '\u200b_102_']],
   ['no underline when switched off', { underlineNumber: false }, ['WIDGET 102']],
   ['only the number where the shape has no label', { shape: 'numberElement', label: 'x' }, ['_102_']],
+  ['capitals, and symbols as they are', { label: '10 µF at λ of ωμέγα', size: { width: 300, height: 40 } }, ['10 µF AT λ OF ΩΜΈΓΑ _102_']],
   ['title case', { label: 'the end of a line', displayCase: 'titlecase', size: { width: 300, height: 40 } }, ['The End of a Line _102_']],
 ])('an element shows %s', async (_, attributes, lines) => {
   await loadDrawingFonts();

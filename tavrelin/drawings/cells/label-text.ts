@@ -64,7 +64,7 @@ export function labelTextFromHtml({ isNumbered, label, partName, displayCase, te
     else if (node.nodeType === Node.TEXT_NODE) {
       const start = text.length;
       const own = node.nodeValue === '\u00a0' ? CARRIAGE_RETURN : node.nodeValue!;
-      text += isUpper ? own.toUpperCase() : own; // piece by piece: "ß" becomes two letters
+      text += isUpper ? toCapitals(own) : own; // piece by piece: "ß" becomes two letters
       const attrs = annotationOf(elements);
       if (attrs && text.length > start) textAnnotations.push({ start, end: text.length, attrs });
     } else {
@@ -78,6 +78,9 @@ export function labelTextFromHtml({ isNumbered, label, partName, displayCase, te
   if (text && whole) textAnnotations.push({ start: 0, end: text.length, attrs: whole });
   return { text, textAnnotations };
 }
+
+/** "10 µF" and "λ" mean something else in capitals, unlike a word in Greek. */
+const toCapitals = (text: string): string => text.replace(/[^µ\p{Script=Greek}]+|\p{Script=Greek}{2,}/gu, (words) => words.toUpperCase());
 
 /** Inert: nothing in it loads or runs. */
 function bodyOf(html: string): ParentNode {
