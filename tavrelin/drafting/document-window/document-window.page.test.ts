@@ -186,13 +186,14 @@ test('the list counts the comments that stand in a text, and its selected claims
     }),
     'spec/a.html': '<p>A <comment-start name="here"></comment-start>lid<comment-end name="here"></comment-end>.</p>',
     'comments.json': JSON.stringify({ threads }),
-    'claims/index.json': JSON.stringify({ claims: [{ filename: 'a.html' }, { filename: 'b.html' }], numIndependent: 2 }),
+    'claims/index.json': JSON.stringify({ claims: ['a', 'b', 'c'].map((name) => ({ filename: `${name}.html` })), numIndependent: 3 }),
     'claims/a.html': '<p>A lever.</p>',
     'claims/b.html': '<p>A valve.</p>',
+    'claims/c.html': '<p>A seal.</p>',
   });
   await visit('/application/authoring/invention/document');
   const rows = () => findAll('[role="treeitem"]');
-  await vi.waitFor(() => expect(rows()).toHaveLength(5));
+  await vi.waitFor(() => expect(rows()).toHaveLength(6));
   expect(rows()[1]!.textContent.replaceAll(/\s+/g, ' ').trim()).toBe('a 1 comment');
 
   await userEvent.click(rows()[3]!);
@@ -201,7 +202,9 @@ test('the list counts the comments that stand in a text, and its selected claims
   document.activeElement!.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
   expect(clipboardData.getData('text/plain')).toBe('1. A lever.\n\n2. A valve.');
   await userEvent.keyboard('{Delete}');
-  await vi.waitFor(() => expect(rows()).toHaveLength(3));
+  await vi.waitFor(() => expect(rows()).toHaveLength(4));
+  expect(find('.zq-claim')!.contains(document.activeElement)).toBe(true);
+  expect(find('.zq-claim p')!.textContent).toBe('1. A seal.');
 });
 
 test('claims typed while another window writes are all there, each in its own place', async () => {
