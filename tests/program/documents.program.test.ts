@@ -12,9 +12,13 @@ let folder: string;
 beforeEach(async () => void (folder = await mkdtemp(join(tmpdir(), 'kelvo-road-'))));
 afterEach(() => rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }));
 
-/** Once it has an editor. */
-const text = (page: Frame) => page.getByRole('textbox', { name: 'Description' }).and(page.locator('[contenteditable="true"]'));
+const text = (page: Frame) => page.getByRole('textbox', { name: 'Description' });
 const textOf = (page: Frame) => text(page).innerText();
+/** Far down a page, it has its editor when it is clicked. */
+async function write(page: Frame, words: string): Promise<void> {
+  await text(page).click();
+  await text(page).and(page.locator(':focus')).fill(words);
+}
 /** The section that the test writes. */
 const written = (texts: readonly string[]) => texts.find((each) => />(A fluid coupling|Not saved)/.test(each));
 const savedText = async (path: string) => {
@@ -41,13 +45,13 @@ test('a document is written, followed by its second window, saved, opened again,
     await page.page().keyboard.type('Self-sealing coupling');
     await page.getByRole('textbox', { name: 'Title Page' }).getByText('Self-sealing coupling').waitFor();
     await page.getByLabel('Docket number').fill('4102-0117');
-    await text(page).fill('A fluid coupling');
+    await write(page, 'A fluid coupling');
     await program.menu(page, 'File', 'New Window');
     const second = await program.page(DOCUMENT, 1);
     await expect.poll(() => textOf(second)).toBe('A fluid coupling');
     const countWords = async () => parseInt(await page.getByText(/words$/).innerText(), 10);
     const wordsBefore = await countWords();
-    await text(second).fill('A fluid coupling with a seal');
+    await write(second, 'A fluid coupling with a seal');
     await expect.poll(() => textOf(page)).toBe('A fluid coupling with a seal');
     await expect.poll(countWords).toBe(wordsBefore + 3);
     await program.screenshot(page, 'document');
@@ -60,7 +64,7 @@ test('a document is written, followed by its second window, saved, opened again,
     await using program = await startProgram({ userData, args: [path] });
     const page = await program.page(DOCUMENT);
     expect(await page.getByLabel('Docket number').inputValue()).toBe('4102-0117');
-    await text(page).fill('Not saved');
+    await write(page, 'Not saved');
     await expect.poll(() => unsavedText(userData)).toBe('<p data-is-numbered="true">Not saved</p>');
     await program.kill();
   }
