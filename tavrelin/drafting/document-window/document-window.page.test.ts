@@ -314,6 +314,25 @@ test('the panel "Tags" lists what the document has, names in their order, and a 
   expect(find('.zq-section:last-of-type [data-type="r-group"] sup')?.textContent).toBe('1');
 });
 
+test('the menu bar knows what the caret is at', async () => {
+  fakeDocument({
+    'spec/index.json': JSON.stringify({ sections: [section('a')], migrations }),
+    'spec/a.html': '<p>With <span data-role="tag" data-type="term" data-value="z">salt</span></p>',
+    'term/z.json': JSON.stringify({ html: 'salt' }),
+  });
+  await visit('/application/authoring/invention/document');
+  await userEvent.click((await waitFor('.zq-section:last-of-type [data-text] p')) as Element);
+  const isOffered = () => {
+    const menus = JSON.stringify(fakeShell.events.findLast(([name]) => name === 'set-app-menu'));
+    return /"enabled":true[^{}]*"id":"removeAsTerm"|"id":"removeAsTerm"[^{}]*"enabled":true/.test(menus);
+  };
+  await userEvent.keyboard('{Home}');
+  await new Promise((settled) => setTimeout(settled, 700)); // a text that has just woken renews the menu by itself
+  expect(isOffered()).toBe(false);
+  await userEvent.keyboard('{End}{ArrowLeft}');
+  await vi.waitFor(() => expect(isOffered()).toBe(true));
+});
+
 test('a right click in the list of sections opens the place in another window', async () => {
   await openTwoSections();
   const row = findAll('[role="treeitem"]').find(({ textContent }) => textContent.trim() === 'b')!;

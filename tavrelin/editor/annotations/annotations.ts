@@ -6,6 +6,7 @@ import type { RichTextEditor } from '../create-editor.ts';
 import type { EditorSurface } from '../editor-surface.ts';
 import { markersAt } from '../markers/markers-at.ts';
 import { markerGroup, markerGroups, markerThreadId, type SuggestionType } from '../marker-names.ts';
+import { tagDataOf } from '../tagging/tag.ts';
 
 export interface AnnotationPosition {
   readonly focusedEditor: EditorSurface | null;
@@ -117,6 +118,9 @@ export class AnnotationsManager {
   readonly editor: RichTextEditor;
   /** The comment thread just begun, which is stored with its first comment. */
   @tracked newThreadId: string | undefined;
+  /** Renewed with what menus ask of the selection, so that they are built anew: whether it is empty, and which tags it touches. */
+  @tracked private selectionKind = {};
+  private selectionLooks = '';
   private readonly all = new AnnotationList();
   private readonly selected = new AnnotationList();
   private readonly listener = new (DomEmitterMixin())();
@@ -124,7 +128,10 @@ export class AnnotationsManager {
   constructor(editor: RichTextEditor) {
     this.editor = editor;
     const { document } = editor.model;
-    this.listener.listenTo(document.selection, 'change:range', () => this.updateSelected());
+    this.listener.listenTo(document.selection, 'change:range', () => {
+      this.updateSelected();
+      this.updateSelectionKind();
+    });
     // once per change, however many markers it touches: a long text loads with thousands
     this.listener.listenTo(document, 'change', () => {
       if (document.differ.getChangedMarkers().some(({ name }) => isAnnotation(name))) this.update();
@@ -139,6 +146,7 @@ export class AnnotationsManager {
     return this.editor.sourceElement;
   }
   get selectionRange(): ModelRange | null {
+    void this.selectionKind;
     return this.editor.model.document.selection.getFirstRange();
   }
   get annotations(): readonly Annotation[] {
@@ -179,6 +187,15 @@ export class AnnotationsManager {
     shown.sort((a, b) => (a.start.isBefore(b.start) ? -1 : a.start.isAfter(b.start) ? 1 : 0));
     this.all.replace(shown.map(({ annotation }) => annotation));
     this.updateSelected();
+  }
+
+  private updateSelectionKind(): void {
+    const { start, end, isCollapsed } = this.editor.model.document.selection.getFirstRange()!;
+    const ends = [start.textNode ?? start.nodeAfter, end.textNode ?? end.nodeBefore];
+    const looks = [isCollapsed, ...ends.map((node) => tagDataOf(node)?.value)].join();
+    if (looks === this.selectionLooks) return;
+    this.selectionLooks = looks;
+    this.selectionKind = {};
   }
 
   private updateSelected(): void {

@@ -1,7 +1,6 @@
 /** The commands of the sequences page. */
 import type { ModelRange } from 'ckeditor5';
 import { trustHTML } from '@ember/template';
-import { tracked } from '@glimmer/tracking';
 import { Action, type ActionClass, type ActionInit } from '../../../../tolvenic/action.ts';
 import type { SelectionManager } from '../../../../tolvenic/selection-manager.ts';
 import type { Vorlane } from '../../../../tolvenic/page-services.ts';
@@ -42,25 +41,16 @@ abstract class BaseActionWithSelection extends SequenceAction {
     const { focusedEditor, selectionRange } = this.init.editorService;
     return focusedEditor && selectionRange;
   }
+  protected get selectedText(): string {
+    return selectedTextIn(this.selectionRange);
+  }
 }
 
 class CreateSubsequenceAction extends BaseActionWithSelection {
   static readonly actionId = 'createSubsequence';
-  /** The menu bar is built anew when this changes. A selection alone would tell it nothing. */
-  @tracked private selectedText = '';
 
   override get isEnabled(): boolean {
     return !!this.selectedText;
-  }
-
-  override listen(): () => void {
-    const { editorService } = this.init;
-    const onSelectionChanged = () => {
-      const text = selectedTextIn(this.selectionRange);
-      if (text !== this.selectedText) this.selectedText = text;
-    };
-    editorService.on('onSelectionChanged', onSelectionChanged);
-    return () => editorService.off('onSelectionChanged', onSelectionChanged);
   }
 
   exec(): void {
