@@ -46,8 +46,12 @@ export function useOwnWordings(claim: Claim): void {
 export function renewNumberless(claims: readonly Claim[]): void {
   for (const claim of claims)
     for (const tag of claimTags(claim)) {
-      if (!claim.service.claimTagTemplateData.isNumberless(tag.tagData.rendering)) continue;
-      const value = claim.precedingClaims.map(({ id }) => id).join(',');
+      const words = claim.service.claimTagTemplateData.getNumberless(tag.tagData.rendering);
+      if (!words) continue;
+      const value = claim
+        .getPrecedingClaims(words)
+        .map(({ id }) => id)
+        .join(',');
       if (value && value !== tag.tagData.value) setTagData(claim.domContainer, tag, { value });
     }
 }

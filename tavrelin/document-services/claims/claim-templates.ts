@@ -48,9 +48,10 @@ export class ClaimTagTemplates {
     for (const kind of kinds.slice(1)) this.setExample(kind, text, id);
     return id;
   }
-  isNumberless(setId = 'default'): boolean {
-    const examples = Object.values(this.sets[setId] ?? {});
-    return examples.length > 0 && !examples.some((example) => /\d/.test(example));
+  /** The words of a set without numbers. */
+  getNumberless(setId = 'default'): string | undefined {
+    const [words, ...others] = Object.values(this.sets[setId] ?? {});
+    return [words, ...others].some((example) => /\d/.test(example ?? '')) ? undefined : words;
   }
 
   /** Of "default", what is not stored stays as it is. */

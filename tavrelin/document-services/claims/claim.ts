@@ -137,9 +137,10 @@ export class Claim implements TaggableObject {
   get previousClaim(): Claim | undefined {
     return this.claimset[this.number - 2];
   }
-  /** Without canceled ones and those that were not entered. */
-  get precedingClaims(): readonly Claim[] {
-    return this.claimset.slice(0, this.number - 1).filter(({ id }) => !this.service.index.lapsed.has(id));
+  /** Meant by "the preceding claim", or by "any preceding claim" and "the preceding claims". Canceled ones are not. */
+  getPrecedingClaims(words: string): readonly Claim[] {
+    const preceding = this.claimset.slice(0, this.number - 1).filter(({ id }) => !this.service.index.lapsed.has(id));
+    return /claims$|\b(?:any|one|either)\b/i.test(words) ? preceding : preceding.slice(-1);
   }
   get nextClaim(): Claim | undefined {
     return this.claimset[this.number];

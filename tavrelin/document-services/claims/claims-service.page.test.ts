@@ -154,8 +154,11 @@ test.each([
   expect(show()[4]).toContain(`The valve of ${after}, wide.`);
 });
 
-test('"the preceding claims" are those that stand before', async () => {
-  const { claims, show } = await openClaims(['a', 'b', 'The valve of one of the preceding claims.']);
+test.each([
+  ['one of the preceding claims', ['4 < 1,2,3', '2 < 1', '2 < 1', '3 < 1,2']],
+  ['the previous claim', ['4 < 3', '2 < 1', '2 < 1', '3 < 2']],
+])('"%s" means those that stand before', async (words, places) => {
+  const { claims, show } = await openClaims(['a', 'b', `The valve of ${words}.`]);
   const last = claims.claims[2]!;
   last.html = last.html.replace('.', ', open.');
   const steps = [
@@ -170,9 +173,7 @@ test('"the preceding claims" are those that stand before', async () => {
     await tagsAreRight();
     seen.push(show()[last.number - 1]);
   }
-  expect(seen).toEqual(
-    ['4 < 1,2,3', '2 < 1', '2 < 1', '3 < 1,2'].map((place) => `${place}: The valve of one of the preceding claims, open.`),
-  );
+  expect(seen).toEqual(places.map((place) => `${place}: The valve of ${words}, open.`));
 });
 
 test('a copy of an amended claim is new, and reads as its source will', async () => {

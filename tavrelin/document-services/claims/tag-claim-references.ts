@@ -31,10 +31,10 @@ function tagFor({ claimReference, parentString }: ClaimReference, claim: Claim, 
   const text = claimReference.replaceAll('\u00a0', ' ');
   const hasNumbers = /\d/.test(text);
   const numbers = new Set(expandClaimNumbers(parentString));
-  const parents = claim.claimset.filter((other) => {
-    const { isAmending, isPending } = other.amendingState;
-    return (!isAmending || isPending) && (hasNumbers ? other !== claim && numbers.has(other.number) : other.number < claim.number);
-  });
+  const { lapsed } = claim.service.index;
+  const parents = hasNumbers
+    ? claim.claimset.filter((other) => other !== claim && numbers.has(other.number) && !lapsed.has(other.id))
+    : claim.getPrecedingClaims(text);
   const options = meta ? { meta } : {};
   if (!parents.length) return hasNumbers ? null : createTagSpan('claim', crypto.randomUUID(), text, { ...options, broken: true });
   const rendering = hasNumbers ? wordings.renderingFor(text, parents) : claim.service.claimTagTemplateData.addNumberless(text);

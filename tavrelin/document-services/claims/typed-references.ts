@@ -22,7 +22,7 @@ export function tagTypedReferences(claim: Claim): void {
 }
 
 function tagReference(claim: Claim, block: ModelElement, { claimReference: text, parentString, index }: ClaimReference): void {
-  const parents = parentString === 'preceding' ? claim.precedingClaims : namedClaims(claim, parentString);
+  const parents = parentString === 'preceding' ? claim.getPrecedingClaims(text) : namedClaims(claim, parentString);
   if (!parents.length) return;
 
   const { model } = claim.domContainer;
