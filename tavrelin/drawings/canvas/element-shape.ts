@@ -24,10 +24,14 @@ export class ElementShape {
     const { flipH, flipV } = model.drawn;
     const size = model.size();
     const flip = `translate(${flipH ? size.width : 0} ${flipV ? size.height : 0}) scale(${flipH ? -1 : 1} ${flipV ? -1 : 1})`;
-    setAttributes(this.node, { transform: flipH || flipV ? flip : undefined });
+    const transform = flipH || flipV ? flip : undefined;
+    setAttributes(this.node, { transform });
     const picture = this.drawPicture(size);
+    const outlines = picture ? [] : this.outlines(size);
+    const thin = outlines.filter(({ kind }) => kind === 'line').map(({ d }) => d);
+    setAttributes(this.view.findNode('reach')!, { transform, d: thin.join(' ') || undefined }); // a thin line is hard to press
     if (picture) return this.node.replaceChildren(picture);
-    const lines = this.outlines(size).map((line) => this.looksOf(line));
+    const lines = outlines.map((line) => this.looksOf(line));
     // a node that stays is quicker than a new one, and the path editor holds on to it
     const nodes = [...this.node.children];
     const isSame = nodes.length === lines.length && nodes.every((node) => node.localName === 'path');

@@ -94,6 +94,19 @@ test.each<DrawnAttributes>([{ angle: 90 }, { size: { width: 90, height: 200 } },
   },
 );
 
+test('a symbol of thin lines can be pressed beside them, but not far from them', () => {
+  const { view } = draw({ shape: 'capacitor', size: { width: 100, height: 100 } });
+  const { el } = view.paper!;
+  document.body.prepend(el);
+  const isHit = (x: number, y: number) => {
+    const { left, top } = view.findNode('scalable')!.getBoundingClientRect();
+    return view.el.contains(document.elementFromPoint(left + x, top + y));
+  };
+  const [plate, corner] = [isHit(38, 20), isHit(10, 20)];
+  el.remove();
+  expect([plate, corner]).toEqual([true, false]);
+});
+
 test('every connection angle of every stencil with a number outside starts its lead line on the element', () => {
   for (const shape of ['ellipse', 'decision', 'flowchartTerminal', 'triangleLeft', 'bracketTop']) {
     const { view, cell } = draw({ ...widget, shape, outsideNumbers: true, size: { width: 200, height: 60 } });

@@ -19,7 +19,7 @@ const leaf = (tagName: string, selector: string, attributes = {}) => ({ tagName,
 
 /** Exports, searches and styles find the pieces by these names. */
 const MARKUP: dia.MarkupJSON = [
-  group('rotatable', [group('scalable')]),
+  group('rotatable', [leaf('path', 'reach', { fill: 'none', stroke: 'transparent', 'stroke-width': 10 }), group('scalable')]),
   group('outsideNumber', [
     leaf('rect', 'numberBox', { fill: '#FFFFFF', magnet: 'passive' }),
     leaf('path', 'numberLeadLine', { fill: 'none', stroke: INK }),
