@@ -6,6 +6,7 @@ import { modifier } from 'ember-modifier';
 
 export const focusOnInsert = modifier((element: HTMLElement, _, { preventScroll }: { preventScroll?: boolean }) => {
   queueMicrotask(() => {
+    if (element !== document.activeElement && element.contains(document.activeElement)) return; // something in it was quicker
     element.focus({ preventScroll });
     if (element instanceof HTMLInputElement) element.select();
   });
