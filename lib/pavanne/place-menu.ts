@@ -1,5 +1,5 @@
 /** Puts a list beside the text it belongs to, inside a page that may be zoomed. */
-import { BalloonPanelView, getOptimalPosition, type Editor, type ModelRange } from 'ckeditor5';
+import { BalloonPanelView, getOptimalPosition, Rect, type Editor, type ModelRange } from 'ckeditor5';
 
 export type Side = 'above' | 'below';
 
@@ -12,11 +12,12 @@ export function placeMenu(list: HTMLElement, editor: Editor, range: ModelRange):
   const { southArrowNorthWest, southArrowNorthEast, northArrowSouthWest, northArrowSouthEast } = BalloonPanelView.generatePositions({
     sideOffset: SIDE_OFFSET,
   });
+  const scroller = findScroller(list);
   const place = getOptimalPosition({
     element: list,
     target: () => view.domConverter.viewRangeToDom(mapper.toViewRange(range)),
     positions: [southArrowNorthWest!, southArrowNorthEast!, northArrowSouthWest!, northArrowSouthEast!],
-    limiter: findScroller(list),
+    limiter: scroller && new Rect(scroller).excludeScrollbarsAndBorders(),
     fitInViewport: true,
   });
   if (!place) return undefined;
