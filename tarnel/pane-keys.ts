@@ -29,7 +29,8 @@ export function movePane(event: KeyboardEvent): void {
 function entryOf(part: HTMLElement): HTMLElement | undefined {
   const last = lastFocused.get(part);
   const selected = part.querySelector<HTMLElement>(SELECTED);
-  const isEntry = (control: HTMLElement) => control.tabIndex >= 0 && !control.matches(':disabled') && control.checkVisibility();
+  const isEntry = (control: HTMLElement) =>
+    (control.tabIndex >= 0 || control.isContentEditable) && !control.matches(':disabled') && control.checkVisibility();
   if (last && isEntry(last.control) && last.selected === selected) return last.control;
   const entries = [...part.querySelectorAll<HTMLElement>(CONTROLS)].filter(isEntry);
   if (selected && entries.includes(selected)) return selected;
