@@ -42,8 +42,14 @@ export function addEmptyStep({ model }: Editor): Batch {
   });
 }
 
-/** Steps of several editors that are one for the user: undone or done again in one of them, they are in all, and what goes with them. */
-export function joinUndoSteps(joined: Iterable<readonly [Editor, Batch]>, others?: Readonly<Record<'undo' | 'redo', () => unknown>>): void {
+/**
+ * Steps of several editors that are one for the user: undone or done again in one of them, they are in all, and what goes with them.
+ * The result undoes all of it.
+ */
+export function joinUndoSteps(
+  joined: Iterable<readonly [Editor, Batch]>,
+  others?: Readonly<Record<'undo' | 'redo', () => unknown>>,
+): () => void {
   const steps = new Map(joined);
   let last: 'undo' | 'redo' = 'redo';
   const repeat = (name: 'undo' | 'redo') => {
@@ -64,4 +70,5 @@ export function joinUndoSteps(joined: Iterable<readonly [Editor, Batch]>, others
         steps.set(editor, reverting);
         repeat(name);
       });
+  return () => repeat('undo');
 }

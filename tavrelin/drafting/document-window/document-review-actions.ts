@@ -2,16 +2,18 @@
  * Comments and tracked changes of the whole document. Most of its texts sleep: they have marks, but no annotations on screen,
  * which are all that the shared actions know of.
  */
-import type { Editor } from 'ckeditor5';
+import type { Editor, ModelWriter } from 'ckeditor5';
 import type { ActionClass } from '../../../tolvenic/action.ts';
 import { ConfirmDialog } from '../../../tolvenic/confirm-dialog.gts';
 import { captureException } from '../../common/report.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
+import { annotationNotes, annotationsOf, nextAnnotation } from '../../editor/annotations/annotation-notes.ts';
 import type { SleepingText } from '../../editor/fields/sleeping-text.ts';
 import { markerGroup, markerGroups, markerThreadId } from '../../editor/marker-names.ts';
 import { textOf } from '../../editor/page/wake-in-view.ts';
 import { enter } from '../../editor/page/walk-texts.ts';
 import { changeTogether } from '../../editor/fields/change-texts.ts';
+import { joinUndoSteps } from '../../editor/undo-step.ts';
 import { offerToTakeBack } from '../offer-to-take-back.ts';
 import { termAction, type TermActionHost } from '../terms/term-action.ts';
 
@@ -27,7 +29,9 @@ const marksOf = ({ content }: SleepingText, ...groups: readonly Group[]): string
 const hasComments = ({ services }: DocumentReviewHost): boolean => services.comments.threads.length > 0;
 const hasChanges = ({ services }: DocumentReviewHost): boolean => services.suggestions.suggestions.length > 0;
 
-const settleAll = (actionId: string, command: 'acceptAllSuggestions' | 'discardAllSuggestions', done: string) =>
+type SettleAll = 'acceptAllSuggestions' | 'discardAllSuggestions';
+
+const settleAll = (actionId: string, command: SettleAll, done: string) =>
   termAction(
     actionId,
     ({ messageService }: DocumentReviewHost) => {
@@ -35,13 +39,35 @@ const settleAll = (actionId: string, command: 'acceptAllSuggestions' | 'discardA
         .map(textOf)
         .filter((text) => marksOf(text, 'suggestion').length);
       if (!texts.length) return;
-      // texts that sleep share an editor
-      const editors = new Set<Editor>(texts.map(({ content }) => content.editor));
-      const takeBack = changeTogether(texts, () => editors.forEach((editor) => void editor.execute(command)));
-      offerToTakeBack(messageService, `All suggestions have been ${done}.`, takeBack);
+      offerToTakeBack(messageService, `All suggestions have been ${done}.`, settleTexts(texts, command));
     },
     hasChanges,
   );
+
+/** One step for the user, wherever it is undone. The result takes it back, and says how many texts had to stay as they are. */
+function settleTexts(texts: readonly SleepingText[], command: SettleAll): () => number {
+  const asleep = texts.filter(({ editor }) => !editor);
+  const settleAsleep = () =>
+    changeTogether(asleep, () => {
+      // they share an editor
+      for (const editor of new Set<Editor>(asleep.map(({ content }) => content.editor))) editor.execute(command);
+    });
+  let takeBack = settleAsleep();
+  let kept = 0;
+  const steps = texts.flatMap(({ editor }) => {
+    if (!editor) return [];
+    const settle = ({ batch }: ModelWriter) => {
+      editor.execute(command);
+      return [editor, batch] as const;
+    };
+    return [editor.model.change(settle)];
+  });
+  const undo = joinUndoSteps(steps, { undo: () => (kept = takeBack()), redo: () => (takeBack = settleAsleep()) });
+  return () => {
+    undo();
+    return kept;
+  };
+}
 
 function deleteAllComments({ threads }: DocumentReviewHost['services']['comments']): void {
   for (const text of surfaces().map(textOf)) {
@@ -58,19 +84,15 @@ async function goToAnnotation({ editorService }: DocumentReviewHost, way: 1 | -1
   const { focusedEditor } = editorService;
   const all = surfaces();
   const here = focusedEditor ? all.findIndex((surface) => surface.contains(focusedEditor.editor.sourceElement)) : -1;
-  const annotationsOf = (editor: Editor | undefined) => {
-    const own = editorService.annotations.filter((annotation) => annotation.editor === editor);
-    return way > 0 ? own : own.reverse();
-  };
-  const lies = way > 0 ? 'isAfter' : 'isBefore';
-  // the one just visited is selected, and begins before the caret
-  const inText = annotationsOf(focusedEditor?.editor).find((one) => !one.isSelected && one[lies]({ focusedEditor }));
+  const managerOf = (editor: Editor | undefined) => editorService.annotationsManagers.filter((manager) => manager.editor === editor);
+  const inText = nextAnnotation(managerOf(focusedEditor?.editor), { focusedEditor }, way);
   if (inText) return inText.focus();
   const further = way > 0 ? all.slice(here + 1) : all.slice(0, Math.max(here, 0)).reverse();
   const next = further.find((surface) => marksOf(textOf(surface), 'comment', 'suggestion').length);
   if (!next) return;
   await enter(next, way > 0 ? 'start' : 'end');
-  annotationsOf(textOf(next).editor)[0]?.focus();
+  const note = annotationNotes(managerOf(textOf(next).editor)).at(way > 0 ? 0 : -1);
+  if (note) annotationsOf(note)[0]!.focus();
 }
 
 const goTo = (actionId: string, way: 1 | -1) =>

@@ -3,7 +3,7 @@ import { Action, type ActionClass, type ActionInit } from '../../../tolvenic/act
 import { ConfirmDialog } from '../../../tolvenic/confirm-dialog.gts';
 import { editorCommand } from '../../../tolvenic/editor-command-action.ts';
 import type { Vorlane } from '../../../tolvenic/page-services.ts';
-import type { Annotation } from '../annotations/annotations.ts';
+import { nextAnnotation } from '../annotations/annotation-notes.ts';
 import type { EditorService } from '../editor-service.ts';
 
 interface ReviewHost {
@@ -77,32 +77,20 @@ const settleAll = (actionId: string, command: 'acceptAllSuggestions' | 'discardA
     }
   };
 
-abstract class GoToAnnotation extends ReviewAction {
-  override get isEnabled(): boolean {
-    return this.editorService.annotations.length > 0;
-  }
-  exec(): void {
-    const { annotations, focusedEditor } = this.editorService;
-    const selection = getSelection();
-    const position = { focusedEditor, domRange: selection?.rangeCount ? selection.getRangeAt(0) : null };
-    // the one just visited is selected, and begins before the caret
-    this.find(
-      annotations.filter((annotation) => !focusedEditor || !annotation.isSelected || annotation.editor !== focusedEditor.editor),
-      position,
-    )?.focus();
-  }
-  protected abstract find(annotations: readonly Annotation[], from: Parameters<Annotation['isBefore']>[0]): Annotation | undefined;
-}
+const goTo = (actionId: string, way: 1 | -1): ActionClass<ReviewHost> =>
+  class extends ReviewAction {
+    static readonly actionId = actionId;
 
-class PreviousAnnotation extends GoToAnnotation {
-  static readonly actionId = 'prevAnnotation';
-  protected find: GoToAnnotation['find'] = (annotations, from) => annotations.findLast((annotation) => annotation.isBefore(from));
-}
-
-class NextAnnotation extends GoToAnnotation {
-  static readonly actionId = 'nextAnnotation';
-  protected find: GoToAnnotation['find'] = (annotations, from) => annotations.find((annotation) => annotation.isAfter(from));
-}
+    override get isEnabled(): boolean {
+      return this.editorService.annotations.length > 0;
+    }
+    exec(): void {
+      const { annotationsManagers, focusedEditor } = this.editorService;
+      const selection = getSelection();
+      const domRange = selection?.rangeCount ? selection.getRangeAt(0) : null;
+      nextAnnotation(annotationsManagers, { focusedEditor, domRange }, way)?.focus();
+    }
+  };
 
 export const reviewActions: readonly ActionClass<ReviewHost>[] = [
   editorCommand('addCommentThread'),
@@ -112,6 +100,6 @@ export const reviewActions: readonly ActionClass<ReviewHost>[] = [
   settleAll('acceptAllSuggestions', 'acceptAllSuggestions'),
   settleSelected('rejectSuggestion', 'discardSuggestion'),
   settleAll('rejectAllSuggestions', 'discardAllSuggestions'),
-  PreviousAnnotation,
-  NextAnnotation,
+  goTo('prevAnnotation', -1),
+  goTo('nextAnnotation', 1),
 ];

@@ -2,7 +2,13 @@
 import { createCache, getValue } from '@glimmer/tracking/primitives/cache';
 import type { Editor, ModelRange } from 'ckeditor5';
 import { onceForEach } from '../../common/once-for-each.ts';
-import { CommentThreadAnnotation, SuggestionAnnotation, type Annotation, type AnnotationsManager } from './annotations.ts';
+import {
+  CommentThreadAnnotation,
+  SuggestionAnnotation,
+  type Annotation,
+  type AnnotationPosition,
+  type AnnotationsManager,
+} from './annotations.ts';
 
 export interface AnnotationNote {
   /** Of its first annotation. */
@@ -47,6 +53,17 @@ function readNotes({ annotations, newThreadId }: AnnotationsManager): readonly A
 
 export const annotationsOf = ({ comment, changes }: AnnotationNote): readonly Annotation[] => (comment ? [comment] : changes);
 
+/** From card to card; the words of one can hold others, or begin with them. */
+export function nextAnnotation(managers: readonly AnnotationsManager[], from: AnnotationPosition, way: 1 | -1): Annotation | undefined {
+  const stops = annotationNotes(managers).map((note) => annotationsOf(note)[0]!);
+  if (way < 0) stops.reverse();
+  const isHere = ({ editor }: Annotation) => editor === from.focusedEditor?.editor;
+  const visited = stops.findLastIndex((annotation) => isHere(annotation) && annotation.isVisited);
+  if (visited >= 0) return stops[visited + 1];
+  const lies = way > 0 ? 'isAfter' : 'isBefore';
+  return stops.find((annotation) => !(isHere(annotation) && annotation.isSelected) && annotation[lies](from));
+}
+
 function isReplacement(a: SuggestionAnnotation, b: SuggestionAnnotation): boolean {
   return a.type !== b.type && a.authorId === b.authorId && !!a.range && !!b.range && a.range.end.isEqual(b.range.start);
 }
@@ -64,7 +81,7 @@ export function describeRange({ model: { schema } }: Editor, range: ModelRange):
     else if (type === 'elementStart' && item.is('element') && schema.isObject(item)) text += ` [${nameOf(item.name)}] `;
   }
   const line = text.replace(/\s+/g, ' ').replaceAll('¶ |', '|'); // a cell ends with its paragraph
-  return line.replace(/\|? *$/, '').trim();
+  return line.replace(/[| ]+$/, '').trim();
 }
 
 const names: Readonly<Record<string, string>> = {

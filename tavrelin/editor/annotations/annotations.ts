@@ -46,6 +46,11 @@ export abstract class Annotation {
     return !!range && [...editor.model.document.selection.getRanges()].some((selected) => range.isIntersecting(selected));
   }
 
+  /** Are these words selected and no others? So they are after `focus`. */
+  get isVisited(): boolean {
+    return !!this.range?.isEqual(this.editor.model.document.selection.getFirstRange()!);
+  }
+
   /** Selects the marked text and scrolls to it. */
   focus(): void {
     const { range, editor } = this;
@@ -118,6 +123,8 @@ export class AnnotationsManager {
   readonly editor: RichTextEditor;
   /** The comment thread just begun, which is stored with its first comment. */
   @tracked newThreadId: string | undefined;
+  /** Selected alone, though its words may hold others. */
+  @tracked visitedThreadId: string | undefined;
   /** Renewed with what menus ask of the selection, so that they are built anew: whether it is empty, and which tags it touches. */
   @tracked private selectionKind = {};
   private selectionLooks = '';
@@ -203,6 +210,8 @@ export class AnnotationsManager {
     const ranges = [...model.document.selection.getRanges()];
     const near = new Set(groups.flatMap(([group]) => ranges.flatMap((range) => markersAt(model, range, group))));
     this.selected.replace(this.all.peek().filter((annotation) => near.has(annotation.marker!) && annotation.isSelected));
+    const visited = this.selected.peek().find((annotation) => annotation.isVisited)?.threadId;
+    if (visited !== this.visitedThreadId) this.visitedThreadId = visited;
   }
 }
 

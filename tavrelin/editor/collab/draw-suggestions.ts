@@ -7,7 +7,11 @@ type HighlightElement = (element: ViewElement, descriptor: object, writer: ViewD
 export function drawSuggestions(editor: Editor): void {
   const look = (markerName: string) => {
     const [, type, id] = markerName.split(':');
-    return { classes: ['suggestion', `suggestion-${type}`], attributes: { 'data-suggestion': id! } };
+    return {
+      classes: ['suggestion', `suggestion-${type}`],
+      // a word and the one that replaces it would be checked as a single word
+      attributes: { 'data-suggestion': id!, ...(type === 'deletion' && { spellcheck: 'false' }) },
+    };
   };
   editor.conversion.for('editingDowncast').markerToHighlight({ model: 'suggestion', view: ({ markerName }) => look(markerName) });
   editor.conversion.for('editingDowncast').add((dispatcher: DowncastDispatcher) => {
