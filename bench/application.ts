@@ -138,17 +138,17 @@ async function open(program: Program, path: string, index: number): Promise<{ wi
   return { window: await MeasuredWindow.of(frame), readable };
 }
 
-/** A key's share of ten, in the middle of five such words. */
-async function keyTime(window: MeasuredWindow, claim: number): Promise<number> {
-  await enterClaim(window, claim);
-  const { keyboard } = window.frame.page();
+/** A key's share of ten, in the middle of five such words. The places take turns, since others may use the machine for a while. */
+async function keyTimes(places: readonly [window: MeasuredWindow, claim: number][]): Promise<number[]> {
   const keys = 'abcdefghi ';
-  const words: number[] = [];
-  for (let i = 0; i < 5; i++) {
-    await window.rest(); // the texts around it wake, and lists follow what was written
-    words.push((await window.busy(() => keyboard.type(keys, { delay: 60 }))) / keys.length);
-  }
-  return median(words);
+  const words = places.map((): number[] => []);
+  for (let i = 0; i < 5; i++)
+    for (const [place, [window, claim]] of places.entries()) {
+      await enterClaim(window, claim);
+      await window.rest(); // the texts around it wake, and lists follow what was written
+      words[place]!.push((await window.busy(() => window.frame.page().keyboard.type(keys, { delay: 60 }))) / keys.length);
+    }
+  return words.map(median);
 }
 
 export async function run(): Promise<BenchRow[]> {
@@ -175,7 +175,10 @@ export async function run(): Promise<BenchRow[]> {
     const memory = { ours: await patent.window.memory(), rival: { name: 'of an empty document', value: await empty.window.memory() } };
     const clicks: number[] = [];
     for (const claim of [5, 125, 250, 60]) clicks.push(await enterClaim(patent.window, claim));
-    const key = { ours: await keyTime(patent.window, 125), rival: { name: 'with 20 claims', value: await keyTime(short.window, 10) } };
+    const [ours, shorter] = await keyTimes([
+      [patent.window, 125],
+      [short.window, 10],
+    ]);
 
     const readable = { empty: [empty.readable], long: [patent.readable] };
     for (const again of [2, 3])
@@ -184,7 +187,7 @@ export async function run(): Promise<BenchRow[]> {
     return [
       { work: 'a patent can be read', ours: median(readable.long), rival, limit: 1.5 },
       { work: 'a click until the text takes keys', ours: Math.max(...clicks), limit: 100 },
-      { work: 'a key in a patent', ...key, limit: 1.3 },
+      { work: 'a key in a patent', ours: ours!, rival: { name: 'with 20 claims', value: shorter! }, limit: 1.3 },
       { work: 'memory of its window', unit: 'MB', ...memory, limit: 2 },
     ];
   } finally {
