@@ -1,4 +1,7 @@
-/** Searches the text of a page and marks the matches. Sent as text (`pageFinder.toString()`), so nothing from outside the function. */
+/**
+ * Searches the text of a page and marks the matches. Sent as text (`pageFinder.toString()`), so nothing from outside the function.
+ * The page's own styles colour the marks, `found` and `found-active`: a rule for them that came later would style all of it anew.
+ */
 export interface PageFinder {
   /** Letter case is ignored; a match never reaches over the end of a paragraph. Texts in inputs and inner frames are left out, as are lists that only repeat the page's text (`data-repeats-text`). */
   find(text: string): { active: number; count: number };
@@ -7,13 +10,13 @@ export interface PageFinder {
 }
 
 export function pageFinder(): PageFinder {
-  const sheet = new CSSStyleSheet();
-  sheet.replaceSync('::highlight(found){background:#ffe066;color:#1b222c}::highlight(found-active){background:#ff9632;color:#1b222c}');
   const BAR = 70; // pixels, with some room
   const BLOCK = /^(P|DIV|LI|T[DHR]|H\d|PRE|BR|SECTION|ARTICLE|BLOCKQUOTE|BUTTON|LABEL)$/;
   let matches: Range[] = [];
   let active = 0;
   let query = '';
+  /** All text as it was read last, and the nodes it stands in. Absent when the page has changed since. */
+  let content: { readonly text: string; readonly nodes: readonly Text[]; readonly starts: readonly number[] } | undefined;
   /** Set while the page has changed since the search, by the user or because texts are drawn anew when they come into view. */
   let changed: ReturnType<typeof setTimeout> | undefined;
 
@@ -43,14 +46,9 @@ export function pageFinder(): PageFinder {
     if (match && isMoving) bringIntoView(match);
     return { active: match ? active + 1 : 0, count: matches.length };
   };
-  const isSearched = (node: Node) => {
-    if (node.nodeType === Node.TEXT_NODE) return NodeFilter.FILTER_ACCEPT;
-    const element = node as Element;
-    const isShown = element.checkVisibility() || getComputedStyle(element).display === 'contents'; // which has no box, but shows its text
-    return isShown && !element.matches('script, style, textarea, [data-repeats-text]')
-      ? NodeFilter.FILTER_ACCEPT
-      : NodeFilter.FILTER_REJECT;
-  };
+  const isSearched = (element: Element) =>
+    (element.checkVisibility() || getComputedStyle(element).display === 'contents') && // which has no box, but shows its text
+    !element.matches('script, style, textarea, [data-repeats-text]');
   /** Lower case letter by letter: a few letters change their length otherwise, and all later places would be off. */
   const lower = (text: string) => {
     const all = text.toLowerCase();
@@ -59,13 +57,24 @@ export function pageFinder(): PageFinder {
       : Array.from(text, (sign) => (sign.toLowerCase().length === sign.length ? sign.toLowerCase() : sign)).join('');
   };
 
-  const search = () => {
+  const read = () => {
     const nodes: Text[] = [];
     const starts: number[] = [];
     const parts: string[] = [];
     let length = 0;
-    const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT, isSearched);
-    for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+    // a filter of its own would take longer than all the rest
+    const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
+    const leave = () => {
+      let next = walker.nextSibling();
+      while (!next && walker.parentNode()) next = walker.nextSibling();
+      return next;
+    };
+    let next = walker.nextNode();
+    while (next) {
+      const node = next;
+      const isLeftOut = node instanceof Element && !isSearched(node);
+      next = isLeftOut ? leave() : walker.nextNode();
+      if (isLeftOut) continue;
       let part = '\n';
       if (node instanceof Text) {
         nodes.push(node);
@@ -75,7 +84,10 @@ export function pageFinder(): PageFinder {
       parts.push(part);
       length += part.length;
     }
-    const text = parts.join('');
+    return { text: parts.join(''), nodes, starts };
+  };
+  const search = () => {
+    const { text, nodes, starts } = (content ??= read());
     matches = [];
     let at = 0; // matches come in order, so the search for their nodes never goes back
     const place = (offset: number): [Text, number] => {
@@ -93,17 +105,20 @@ export function pageFinder(): PageFinder {
   const searchAgain = () => {
     if (changed === undefined && !observer.takeRecords().length) return;
     clearTimeout(changed);
-    changed = undefined;
+    changed = content = undefined;
     search();
     active = Math.min(active, Math.max(0, matches.length - 1));
     show(false);
   };
-  const observer = new MutationObserver(() => (changed ??= setTimeout(searchAgain, 200)));
+  const observer = new MutationObserver(() => {
+    content = undefined;
+    changed ??= setTimeout(searchAgain, 200);
+  });
 
   return {
     find(wanted) {
-      if (!document.adoptedStyleSheets.includes(sheet)) document.adoptedStyleSheets.push(sheet);
       query = lower(wanted);
+      if (observer.takeRecords().length) content = undefined;
       search();
       observer.observe(document.body, { subtree: true, childList: true, characterData: true });
       const selection = getSelection();
@@ -125,6 +140,7 @@ export function pageFinder(): PageFinder {
       observer.disconnect();
       const match = matches[active];
       matches = [];
+      content = undefined;
       show(false);
       const selection = getSelection();
       if (!keepSelection) return selection?.removeAllRanges();
