@@ -1,8 +1,8 @@
 /** F6 goes from one part of a window to the next, Shift+F6 back: bars, rails, panes, the work between them, the active note and the message. */
-import { SELECTED } from './roving-focus.ts';
-
 const FRAMES = '.zq-toolbar, .zq-rail, .zq-pane, main';
 const PARTS = `${FRAMES}, .zq-note.is-active, .zq-toast-message`;
+/** Rows and links, not what is ticked in a form. */
+const CURRENT = '[aria-selected="true"], [aria-current]:not([aria-current="false"])';
 const CONTROLS = 'button, a[href], input, select, textarea, [tabindex], [contenteditable="true"]';
 
 /** Where the focus was in each part, and the row that was selected there. */
@@ -14,7 +14,7 @@ export function movePane(event: KeyboardEvent): void {
   const all = [...document.querySelectorAll<HTMLElement>(PARTS)].filter((part) => part.checkVisibility() && !part.querySelector(FRAMES));
   const focused = document.activeElement as HTMLElement | null;
   const current = all.findLastIndex((part) => part.contains(focused)); // a note stands in the work
-  if (current >= 0) lastFocused.set(all[current]!, { control: focused!, selected: all[current]!.querySelector(SELECTED) });
+  if (current >= 0) lastFocused.set(all[current]!, { control: focused!, selected: all[current]!.querySelector(CURRENT) });
   const parts = event.shiftKey ? all.toReversed() : all;
   const start = current < 0 ? 0 : parts.indexOf(all[current]!) + 1;
   for (const part of [...parts.slice(start), ...parts.slice(0, start)]) {
@@ -28,7 +28,7 @@ export function movePane(event: KeyboardEvent): void {
 
 function entryOf(part: HTMLElement): HTMLElement | undefined {
   const last = lastFocused.get(part);
-  const selected = part.querySelector<HTMLElement>(SELECTED);
+  const selected = part.querySelector<HTMLElement>(CURRENT);
   const isEntry = (control: HTMLElement) =>
     (control.tabIndex >= 0 || control.isContentEditable) && !control.matches(':disabled') && control.checkVisibility();
   if (last && isEntry(last.control) && last.selected === selected) return last.control;

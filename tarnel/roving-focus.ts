@@ -6,7 +6,7 @@ import { modifier } from 'ember-modifier';
 import { isComposing } from './keys.ts';
 
 const CONTROLS = 'button, a[href], input, select, [tabindex]';
-export const SELECTED = '[aria-selected="true"], [aria-checked="true"], [aria-current]:not([aria-current="false"])';
+const SELECTED = '[aria-selected="true"], [aria-checked="true"], [aria-current]:not([aria-current="false"])';
 export const TYPED = 'input:not([type="checkbox"], [type="radio"], [type="range"]), select, textarea, [contenteditable="true"]';
 /** Letters typed within this time belong to one word. */
 const WORD_MS = 600;

@@ -314,6 +314,28 @@ test('the panel "Tags" lists what the document has, names in their order, and a 
   expect(find('.zq-section:last-of-type [data-type="r-group"] sup')?.textContent).toBe('1');
 });
 
+test('the bars work by keyboard for the text that was left', async () => {
+  fakeDocument({
+    'spec/index.json': JSON.stringify({ sections: [section('a')], migrations }),
+    'spec/a.html': '<p>With </p>',
+    'term/x.json': '{"html":"salt"}',
+    'title.html': '<p>Seal</p>',
+  });
+  await visit('/application/authoring/invention/document');
+  await userEvent.click((await waitFor('.zq-section:last-of-type [data-text] p')) as Element);
+  await userEvent.keyboard('{F6}{Enter}{F6}'); // opens the panel "Tags", with the focus in its search field
+  await userEvent.keyboard('salt');
+  await vi.waitFor(() => expect(findAll('.zq-side-panel .zq-item')).toHaveLength(1));
+  await userEvent.keyboard('{Tab}{Enter}');
+  const text = () => find('.zq-section:last-of-type .ck-content p')!.innerHTML;
+  await vi.waitFor(() => expect(text()).toContain('salt'));
+  const bold = find('[aria-label="Bold"]') as HTMLButtonElement;
+  bold.focus();
+  await vi.waitFor(() => expect(bold.disabled).toBe(false));
+  await userEvent.keyboard('{Enter}!');
+  await vi.waitFor(() => expect(text()).toMatch(/<(b|strong)>!<.(b|strong)>/));
+});
+
 test('the menu bar knows what the caret is at', async () => {
   fakeDocument({
     'spec/index.json': JSON.stringify({ sections: [section('a')], migrations }),
