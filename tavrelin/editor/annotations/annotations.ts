@@ -14,7 +14,7 @@ export interface AnnotationPosition {
   readonly domRange?: Range | null;
 }
 
-/** Fired on the marked words when a command has led to them. */
+/** Fired on the marked words when a command has led to them, with the thread's id. */
 export const ANNOTATION_SHOWN = 'annotationshown';
 
 export abstract class Annotation {
@@ -58,7 +58,7 @@ export abstract class Annotation {
     editor.editing.view.focus();
     editor.model.change((writer) => writer.setSelection(range));
     this.markerElement?.scrollIntoView({ block: 'center' });
-    this.markerElement?.dispatchEvent(new Event(ANNOTATION_SHOWN, { bubbles: true }));
+    this.markerElement?.dispatchEvent(new CustomEvent(ANNOTATION_SHOWN, { bubbles: true, detail: this.threadId }));
   }
 
   isBefore(position: AnnotationPosition): boolean {
