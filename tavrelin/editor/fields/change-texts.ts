@@ -1,4 +1,6 @@
 /** Changes many texts of the document at once, and takes it back. */
+import type { Editor } from 'ckeditor5';
+import { fillAtOnce } from '../tagging/tag-processing.ts';
 import type { RichText } from './rich-text.ts';
 
 /** `content` is the text where it lives now: another object when it has woken. */
@@ -14,12 +16,19 @@ export function changeTexts<Text extends ChangedText>(texts: Iterable<Text>, cha
 /** The same for a change that cannot be divided by texts. */
 export function changeTogether(texts: readonly ChangedText[], change: () => void): () => number {
   const before = texts.map(({ content }) => content.html);
-  change();
+  inOneStep(texts, change);
   const after = texts.map(({ content }) => content.html);
   return () => {
     const changed = texts.map((text, i) => ({ text, before: before[i], after: after[i] })).filter((each) => each.before !== each.after);
     const untouched = changed.filter((each) => each.text.content.html === each.after);
-    for (const each of untouched) each.text.content.html = each.before;
+    inOneStep(texts, () => untouched.forEach((each) => (each.text.content.html = each.before!)));
     return changed.length - untouched.length;
   };
+}
+
+/** One change of each editor that holds many texts. In an editor of its own, a text keeps its undo steps. */
+function inOneStep(texts: readonly ChangedText[], run: () => void): void {
+  const editors = new Set(texts.map(({ content }) => content.editor).filter(({ plugins }) => plugins.has('TagProcessing')));
+  const all = [...editors].reduce<() => void>((inner, editor: Editor) => () => fillAtOnce(editor, inner), run);
+  all();
 }

@@ -111,6 +111,9 @@ export class TagProcessing extends Plugin {
     editor.once('ready', () => {
       editor.editing.view.detachDomRoot('main');
       model.enqueueChange({ isUndoable: false }, (writer) => writer.setSelection(model.document.selection.getFirstRange()));
+      // Nor is there a selection to see, and the engine would tell every table cell of it at each change
+      for (const step of ['cleanSelection', 'selection'] as const)
+        editor.editing.downcastDispatcher.on(step, (event) => event.stop(), { priority: 'highest' });
     });
   }
 
