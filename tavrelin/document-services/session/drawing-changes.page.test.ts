@@ -290,6 +290,29 @@ test('a step added above another stands between it and the one before', async ()
   expect(show()).toEqual([['', 'read', 'write'], '1-0,1-2']);
 });
 
+test('steps stay on the page when another one comes between them', async () => {
+  const { undoStack, figures } = await openDrawing();
+  const [figure] = figures;
+  const { height } = figure!.canvas;
+  const steps = [0, 1, 2, 3].map((place) =>
+    figure!.addElement({
+      shape: 'flowchartRectangle',
+      position: { x: 100, y: 100 + (place * (height - 200)) / 3 },
+      size: { width: 200, height: 80 },
+    }),
+  );
+  for (const [index, step] of steps.slice(1).entries())
+    figure!.addLink({ source: { id: steps[index]!.id }, target: { id: step.id } }, { addToPart: false });
+  const places = () => steps.map(({ position }) => Math.round(position.y));
+  const before = places();
+  for (let count = 0; count < 6; count++) undoStack.add(trackAddLinkedFlowchartElementOperation(figure!, steps[2]!, 'south'));
+  const after = places();
+  expect(after).toEqual(after.toSorted((a, b) => a - b));
+  expect(after.at(-1)! + 80).toBeLessThanOrEqual(figure!.element.position.y + 1);
+  for (let count = 0; count < 6; count++) undoStack.undo();
+  expect(places()).toEqual(before);
+});
+
 test('a drag and a link drawn out of an element are steps', async () => {
   const { undoStack, figures } = await openDrawing();
   const [figure] = figures;

@@ -1,7 +1,7 @@
 /** Gives elements the size that their labels need. Linked steps of a flowchart make room. */
 import type { ElementCell } from '../cells/cell.ts';
 import type { Figure } from '../figures/figure.ts';
-import { keepFlowchartSpacing } from '../figures/flowchart-spacing.ts';
+import { keepFlowchartSpacing, keepStepsOnPage } from '../figures/flowchart-spacing.ts';
 import { trackCellChangeOperation } from './cell-operations.ts';
 import { sizePropApplies } from './property-host.ts';
 import type { Operation } from './undo-stack.ts';
@@ -17,6 +17,7 @@ export function trackFitToLabelsOperation(
   const fitted = elements.filter(canFitToLabel);
   const fit = () => {
     for (const element of fitted) keepFlowchartSpacing(element, () => figure.canvas.autosizeElement(element, direction));
+    keepStepsOnPage(figure);
   };
   return trackCellChangeOperation(figure, figure.elements, ['size', 'position'], fit, fitted);
 }

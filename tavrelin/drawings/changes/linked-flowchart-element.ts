@@ -8,6 +8,7 @@ import type { Figure } from '../figures/figure.ts';
 import {
   flowchartHorizontalGap,
   flowchartVerticalGap,
+  keepStepsOnPage,
   linkedNeighbourInDirection,
   pushFlowchartElementsApart,
 } from '../figures/flowchart-spacing.ts';
@@ -101,8 +102,10 @@ export function trackAddLinkedFlowchartElementOperation(
     ends = [element, neighbour.element];
   }
   const link = figure.addLink({ source: { id: ends[0].id }, target: { id: ends[1].id } }, { addToPart: false });
+  keepStepsOnPage(figure);
   figure.canvas.snapToCanvas(element);
   onAdded?.(element);
+  if (onAdded) keepStepsOnPage(figure); // it may have grown
   const sideEffects = getCellChanges(before);
   selectOnPaper(figure, [element]);
   const part = figure.service.partForCell(element);

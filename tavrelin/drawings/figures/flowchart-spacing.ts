@@ -6,6 +6,7 @@ import { pixelsPerCm } from '../cells/cell-styles.ts';
 import { wrapCell, type ElementCell, type LinkCell } from '../cells/cell.ts';
 import type { CellModel } from '../cells/graph-models.ts';
 import { moveTogether } from '../cells/move-together.ts';
+import type { Figure } from './figure.ts';
 import { isFlowchartStep } from './flowchart-order.ts';
 
 export const flowchartHorizontalGap = Math.round(pixelsPerCm * 1.75);
@@ -94,4 +95,15 @@ export function keepFlowchartSpacing(element: ElementCell, resize: () => void): 
     if (neighbour && edge(sides[direction]) !== before[index])
       pushFlowchartElementsApart(neighbour, element, direction, { ignoreElements: [element] });
   });
+}
+
+/** Steps that were pushed beyond the foot of the page would be out of reach: all of them move closer together. */
+export function keepStepsOnPage({ canvas, elements, element: label }: Pick<Figure, 'canvas' | 'elements' | 'element'>): void {
+  const steps = elements.filter((step) => isFlowchartStep(step) && !step.isLocked).map((step) => ({ step, box: step.getBBox() }));
+  const lowest = steps.reduce((low, each) => (each.box.y + each.box.height > low.box.y + low.box.height ? each : low), steps[0]!);
+  if (!lowest || lowest.box.y + lowest.box.height <= canvas.height) return;
+  const top = Math.min(...steps.map(({ box }) => box.y));
+  const foot = label.position.y > canvas.height / 2 ? label.position.y : canvas.height;
+  const share = Math.max(0, foot - lowest.box.height - top) / (lowest.box.y - top || 1);
+  for (const { step, box } of steps) step.translate(0, (box.y - top) * (share - 1));
 }
