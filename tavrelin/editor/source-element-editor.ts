@@ -55,7 +55,7 @@ export class SourceElementEditor extends Editor {
     try {
       await editor.initPlugins();
       verifyRootElements(editor);
-      editor.ui.init();
+      if (!editor.plugins.has('TagProcessing')) editor.ui.init(); // nobody sees hidden fields
       const { initialData = editor.config.get('roots')!.main!.initialData!, ...own } = (await text) ?? {};
       editor.config.set(own);
       await editor.data.init(initialData);

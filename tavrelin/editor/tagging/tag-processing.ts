@@ -107,9 +107,8 @@ export class TagProcessing extends Plugin {
       else announce();
     });
     editor.data.once('init', () => askCommandsLate(editor), { priority: 'highest' });
-    // Nobody sees these fields: drawing them would take as long as all the rest, and so would looking for a place for the caret
+    // Looking for a place for the caret would take as long as all the rest
     editor.once('ready', () => {
-      editor.editing.view.detachDomRoot('main');
       model.enqueueChange({ isUndoable: false }, (writer) => writer.setSelection(model.document.selection.getFirstRange()));
       // Nor is there a selection to see, and the engine would tell every table cell of it at each change
       for (const step of ['cleanSelection', 'selection'] as const)
