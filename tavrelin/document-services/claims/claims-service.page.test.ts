@@ -143,6 +143,7 @@ test.each([
   ['any one of claims 1 to 3', 'any one of claims 1 to 3', 'any one of claims 2 to 4'],
   ['claims 1, 2 and 3', 'claims 1, 2 and 3', 'claims 2, 3 and 4'],
   ['{1} or 3', 'claim 1 or 3', 'claim 2 or 4'],
+  ['claim 2', 'claim 2', 'claim 3'],
   ['claims 1 or 9', 'claims 1 or 9', 'claims 1 or 9'],
 ])('the typed reference "%s" follows its claims', async (typed, before, after) => {
   const { claims, show } = await openClaims(['a', 'b', 'c', `The valve of ${typed}, open.`]);
@@ -185,13 +186,14 @@ test('a copy of an amended claim is new, and reads as its source will', async ()
   expect([show()[1], copy!.amendingState.status, copy!.domContainer.markers.length]).toEqual(['2 < : A valve and.', 'new', 0]);
 });
 
-test('a claim depends on what took the place of a struck reference', async () => {
+test.each(['claim 2,', 'claim 2'])('a claim depends on the "%s" that took the place of a struck reference', async (typed) => {
   const { claims, show } = await openClaims(['A valve.', 'A pump.', 'The pump of {1}.'], 'original');
   const editor = await claims.claims[2]!.body.wake();
   select(editor, '^claim 1^');
-  type(editor, 'claim 2,');
+  type(editor, typed);
+  claims.tagTypedReferences(); // the caret leaves
   await tagsAreRight();
-  expect([show()[2], claims.claims[2]!.amendingState.status]).toEqual(['3 < 2: The pump of claim 2,.', 'currently_amended']);
+  expect([show()[2], claims.claims[2]!.amendingState.status]).toEqual([`3 < 2: The pump of ${typed}.`, 'currently_amended']);
 });
 
 test('places off the list are reported, and the claim comes last', async () => {

@@ -2,12 +2,12 @@
  * Makes references of "any one of claims 1 to 3", "the preceding claims" and their like, which the user has typed. While they are
  * being typed nobody can tell where they end, so it is done when the caret leaves the claim, or before the numbers change.
  */
-import type { ModelElement } from 'ckeditor5';
+import type { Model, ModelElement, ModelRange } from 'ckeditor5';
 import { expandClaimNumbers, parseClaimReferences, type ClaimReference } from '../../claim-language/claims/claim-references.ts';
 import { dependencyKindOf } from '../../claim-language/claims/dependency-kind.ts';
 import { getAllDescendants, isTextBlock, textWithObjects } from '../../editor/fields/model-text.ts';
 import { newTagId, type TagData } from '../../editor/tag-data.ts';
-import { isStruck } from '../../editor/tagging/struck-text.ts';
+import { isStruck, withoutStruckText } from '../../editor/tagging/struck-text.ts';
 import { getTags } from '../../editor/tagging/tag.ts';
 import { claimRefFromExamples } from './claim-tag-rendering.ts';
 import type { Claim } from './claim.ts';
@@ -16,9 +16,16 @@ export function tagTypedReferences(claim: Claim): void {
   const { model, modelRoot } = claim.domContainer;
   for (const block of [...getAllDescendants(modelRoot)]) {
     if (!isTextBlock(model, block)) continue;
-    const { parent, references } = parseClaimReferences(textWithObjects(block));
+    const { parent, references } = parseClaimReferences(unstruckText(model, block));
     for (const reference of parent ? [parent, ...references] : references) tagReference(claim, block, reference);
   }
+}
+
+/** Blanks stand for what is struck, so that places stay the same: in "claim 1claim 2" the new reference would be no word. */
+function unstruckText(model: Model, block: ModelElement): string {
+  const text = textWithObjects(block);
+  const add = (before: string, { start, end }: ModelRange) => before.padEnd(start.offset) + text.slice(start.offset, end.offset);
+  return withoutStruckText(model, model.createRangeIn(block)).reduce(add, '');
 }
 
 function tagReference(claim: Claim, block: ModelElement, { claimReference: text, parentString, index }: ClaimReference): void {
@@ -37,12 +44,12 @@ function tagReference(claim: Claim, block: ModelElement, { claimReference: text,
   model.enqueueChange({ isUndoable: false }, (writer) => writer.setAttribute('tagData', tagData, range));
 }
 
-/** None if one of them cannot be meant. A single one has become a reference while it was typed. */
+/** None if one of them cannot be meant. */
 function namedClaims({ claimset, service, id }: Claim, parentString: string): readonly Claim[] {
   const numbers = expandClaimNumbers(parentString);
   const claims = numbers.flatMap((number) => claimset[number - 1] ?? []);
   const isSound = claims.length === numbers.length && claims.every((claim) => claim.id !== id && !service.index.lapsed.has(claim.id));
-  return isSound && claims.length > 1 ? claims : [];
+  return isSound ? claims : [];
 }
 
 /** The set that gives these very words, a new one if need be. Without one the text stays as it is. */

@@ -232,6 +232,21 @@ test('claims typed while another window writes are all there, each in its own pl
   await vi.waitFor(() => expect(texts()).toEqual(['1. A lever.', '2. A bolt.!', '3. A nut.', '4. A pin.']));
 });
 
+test('in review mode, which adds no claims, Enter at the end of one begins a paragraph of it', async () => {
+  fakeDocument({
+    'casedata.json': JSON.stringify({ isInReviewMode: true }),
+    'spec/index.json': JSON.stringify({ sections: [{ proxyType: 'claims', id: 'c', title: 'Claims', options: {} }], migrations }),
+    'claims/index.json': JSON.stringify({ claims: [{ filename: 'a.html' }], numIndependent: 1 }),
+    'claims/a.html': '<p>A lever.</p>',
+  });
+  await visit('/application/authoring/invention/document');
+  await userEvent.click((await waitFor('.zq-claim [data-text]')) as Element);
+  await userEvent.keyboard('{End}{Enter}A bolt.');
+  await vi.waitFor(() =>
+    expect(findAll('.zq-claim p').map(({ lastElementChild }) => lastElementChild!.textContent)).toEqual(['¶', 'A bolt.']),
+  );
+});
+
 test('the Insert menu has a table, the list of parts and what the document says of itself', async () => {
   await openTwoSections();
   await userEvent.click(find('.zq-section:nth-of-type(2) [data-text] p')!);

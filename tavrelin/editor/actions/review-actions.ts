@@ -57,7 +57,7 @@ const settleSelected = (actionId: string, command: 'acceptSuggestion' | 'discard
     static readonly actionId = actionId;
 
     override get isEnabled(): boolean {
-      return this.editorService.selectedSuggestions.length > 0;
+      return !!this.editorService.activeAnnotations?.isAtSuggestion;
     }
     exec(): void {
       this.editorService.commands[command]?.execute();

@@ -125,6 +125,8 @@ export class AnnotationsManager {
   @tracked newThreadId: string | undefined;
   /** Selected alone, though its words may hold others. */
   @tracked visitedThreadId: string | undefined;
+  /** Also a change that only begins or ends at the caret: no caret stands within a comma. */
+  @tracked isAtSuggestion = false;
   /** Renewed with what menus ask of the selection, so that they are built anew: whether it is empty, and which tags it touches. */
   @tracked private selectionKind = {};
   private selectionLooks = '';
@@ -208,8 +210,12 @@ export class AnnotationsManager {
   private updateSelected(): void {
     const { model } = this.editor;
     const ranges = [...model.document.selection.getRanges()];
-    const near = new Set(groups.flatMap(([group]) => ranges.flatMap((range) => markersAt(model, range, group))));
-    this.selected.replace(this.all.peek().filter((annotation) => near.has(annotation.marker!) && annotation.isSelected));
+    const markers = new Set(groups.flatMap(([group]) => ranges.flatMap((range) => markersAt(model, range, group))));
+    const near = this.all.peek().filter((annotation) => markers.has(annotation.marker!));
+    this.selected.replace(near.filter((annotation) => annotation.isSelected));
+    const touches = ({ start, end }: ModelRange) => ranges.some((range) => !start.isAfter(range.end) && !end.isBefore(range.start));
+    const isAtSuggestion = near.some((annotation) => annotation instanceof SuggestionAnnotation && touches(annotation.range!));
+    if (isAtSuggestion !== this.isAtSuggestion) this.isAtSuggestion = isAtSuggestion;
     const visited = this.selected.peek().find((annotation) => annotation.isVisited)?.threadId;
     if (visited !== this.visitedThreadId) this.visitedThreadId = visited;
   }
