@@ -4,30 +4,32 @@
  */
 import { captureException } from '../common/report.ts';
 import type { SystemMessages } from '../common/status-message.ts';
-import type { RichTextEditor } from '../editor/create-editor.ts';
-import { addEmptyStep, joinUndoSteps } from '../editor/undo-step.ts';
 
 export interface Deletion {
-  readonly undo: () => void;
-  readonly redo: () => void;
+  readonly undo: () => unknown;
+  readonly redo: () => unknown;
 }
+
+type Restore = () => Promise<unknown>;
 
 /** `remove` gives what brings it back. */
-export function deleteWithUndo(messages: Pick<SystemMessages, 'success'>, body: string, remove: () => () => Promise<unknown>): Deletion {
-  let restore: (() => Promise<unknown>) | undefined = remove();
-  let work: Promise<unknown> = Promise.resolve();
-  // one after another: restoring takes a moment
-  const then = (step: () => unknown) => void (work = work.then(step).catch(captureException));
-  const undo = () =>
-    then(() => {
-      const taken = restore;
-      restore = undefined;
-      return taken?.();
-    });
-  messages.success({ body, action: { text: 'Undo', fn: undo } });
-  return { undo, redo: () => then(() => void (restore ??= remove())) };
+export function deleteWithUndo(messages: Pick<SystemMessages, 'success'>, body: string, remove: () => Restore): Deletion {
+  const deletion = revocable(remove, remove());
+  messages.success({ body, action: { text: 'Undo', fn: deletion.undo } });
+  return deletion;
 }
 
-export function undoIn(editor: RichTextEditor, deletion: Deletion): void {
-  joinUndoSteps([[editor, addEmptyStep(editor)]], deletion);
+/** Removes and restores one after the other: both can take a moment. With `restore`, it has been removed. */
+export function revocable(remove: () => Restore | undefined | Promise<Restore | undefined>, restore?: Restore) {
+  let work: Promise<unknown> = Promise.resolve();
+  const then = (step: () => unknown) => (work = work.then(step).catch(captureException));
+  return {
+    undo: () =>
+      then(() => {
+        const taken = restore;
+        restore = undefined;
+        return taken?.();
+      }),
+    redo: () => then(async () => (restore ??= await remove())),
+  };
 }

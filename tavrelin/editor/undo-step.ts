@@ -42,14 +42,21 @@ export function addEmptyStep({ model }: Editor): Batch {
   });
 }
 
+type Others = Readonly<Record<'undo' | 'redo', () => unknown>>;
+
+/** One empty step in all of these editors, to be undone in any of them. */
+export function addJointStep(editors: readonly Editor[], others: Others): void {
+  joinUndoSteps(
+    editors.map((editor) => [editor, addEmptyStep(editor)]),
+    others,
+  );
+}
+
 /**
  * Steps of several editors that are one for the user: undone or done again in one of them, they are in all, and what goes with them.
  * The result undoes all of it.
  */
-export function joinUndoSteps(
-  joined: Iterable<readonly [Editor, Batch]>,
-  others?: Readonly<Record<'undo' | 'redo', () => unknown>>,
-): () => void {
+export function joinUndoSteps(joined: Iterable<readonly [Editor, Batch]>, others?: Others): () => void {
   const steps = new Map(joined);
   let last: 'undo' | 'redo' = 'redo';
   const repeat = (name: 'undo' | 'redo') => {

@@ -3,6 +3,12 @@ import { claimTags, setTagData } from './claim-references.ts';
 import type { Claim, NewClaimData } from './claim.ts';
 import type { ClaimsService } from './claims-service.ts';
 
+/** Finds those that are still there and in which nobody has written since. */
+export function untouchedAmong(service: ClaimsService, claims: readonly Claim[]): () => readonly Claim[] {
+  const texts = new Map(claims.map(({ id, html }) => [id, html]));
+  return () => service.claims.filter((claim) => texts.has(claim.id) && texts.get(claim.id) === claim.html);
+}
+
 /** Gives what brings them back. */
 export function deleteRevocably(service: ClaimsService, claims: readonly Claim[]): () => Promise<void> {
   service.tagTypedReferences();

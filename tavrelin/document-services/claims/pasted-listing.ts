@@ -12,7 +12,7 @@ import type { RichTextEditor } from '../../editor/create-editor.ts';
 import { TaggableSet } from '../../editor/taggable.ts';
 import { addEmptyStep, joinUndoSteps } from '../../editor/undo-step.ts';
 import type { Claim } from './claim.ts';
-import { deleteRevocably } from './deleted-claims.ts';
+import { deleteRevocably, untouchedAmong } from './deleted-claims.ts';
 import { extractDataFromClaims, findClaims } from './import-claims.ts';
 import { tagTypedReferences } from './typed-references.ts';
 
@@ -24,8 +24,8 @@ interface Listing {
 export function takeListings(claim: Claim, editor: RichTextEditor): void {
   const { data, commands, plugins } = editor;
   const { service } = claim;
-  /** What was added with the first claim, by id. */
-  let added = new Map<string, string>();
+  /** Of those that were added with the first claim. */
+  let findUntouched = (): readonly Claim[] => [];
   let restore: (() => Promise<void>) | undefined;
 
   const take = (_event: unknown, pasted: ClipboardInputTransformationEvent['args'][0]) => {
@@ -35,7 +35,7 @@ export function takeListings(claim: Claim, editor: RichTextEditor): void {
     if (!listing) return;
     const [first, ...others] = renumber(listing, claim);
     const claims = addBehind(claim, others);
-    added = new Map(claims.map(({ id, html }) => [id, html]));
+    findUntouched = untouchedAmong(service, claims);
     restore = undefined;
     pasted.content = data.htmlProcessor.toView(first!);
     const last = claims.at(-1);
@@ -44,7 +44,7 @@ export function takeListings(claim: Claim, editor: RichTextEditor): void {
   };
   const follow = () => {
     if (!claim.text && !restore) {
-      const untouched = service.claims.filter((each) => added.has(each.id) && added.get(each.id) === each.html);
+      const untouched = findUntouched();
       if (!untouched.length) return;
       restore = deleteRevocably(service, untouched);
       editor.editing.view.focus(); // the caret was in the last of them

@@ -8,7 +8,7 @@ import { EditorCommandAction, type EditorCommandInit } from '../../../tolvenic/e
 import { inField } from '../../common/in-field.ts';
 import type { SleepingText } from '../../editor/fields/sleeping-text.ts';
 import { commandViews } from '../../editor/page/command-views.ts';
-import { addEmptyStep, joinUndoSteps } from '../../editor/undo-step.ts';
+import { addJointStep } from '../../editor/undo-step.ts';
 import type { ShownClaim, ShownDocument, ShownSection } from './shown-document.ts';
 
 export class MoveHistory {
@@ -58,8 +58,8 @@ export class MoveHistory {
     const after = ids();
     const awake = [spec.titleSection, ...spec.dynamicSections].flatMap(({ fields }) => fields.filter(({ text }) => text.editor));
     if (!this.last?.editor) this.last = awake[0]?.text;
-    joinUndoSteps(
-      awake.map(({ text: { editor } }) => [editor!, addEmptyStep(editor!)]),
+    addJointStep(
+      awake.map(({ text }) => text.editor!),
       { undo: () => reorder(inOrder(items(), before)), redo: () => reorder(inOrder(items(), after)) },
     );
   }
