@@ -42,7 +42,7 @@ test('a document keeps its styles and gets those that it lacks, each with its li
 
 test('editors get the look of the styles, and nothing that a document could smuggle in', async () => {
   const { stylesDOM, numberingDOM } = await resolveDocumentStyles(stylesOf());
-  const rules = await docxStylesToCssRules(textOf(stylesDOM), textOf(numberingDOM), true, sides);
+  const rules = docxStylesToCssRules(textOf(stylesDOM), textOf(numberingDOM), true, sides);
   expect(rules).toHaveLength(29);
   expect(ruleOf(rules, 'h2')).toMatchObject({
     '--editor-content-text-align': 'center',
@@ -59,7 +59,7 @@ test('editors get the look of the styles, and nothing that a document could smug
   const numbering = `<w:numbering ${w}><w:abstractNum w:abstractNumId="1">${bullet}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="1"/></w:num></w:numbering>`;
   const style = `<w:styles ${w}><w:style w:styleId="KelvoBullet"><w:pPr><w:numPr><w:numId w:val="1"/></w:numPr></w:pPr></w:style></w:styles>`;
   const sheet = new CSSStyleSheet();
-  sheet.replaceSync((await docxStylesToCssRules(style, numbering, false)).join('\n'));
+  sheet.replaceSync(docxStylesToCssRules(style, numbering, false).join('\n'));
   expect(sheet.cssRules).toHaveLength(28);
   expect(Array.from(sheet.cssRules, (rule) => (rule as CSSStyleRule).selectorText)).not.toContain('body');
 });

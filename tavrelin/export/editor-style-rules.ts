@@ -74,5 +74,5 @@ export class EditorStyleRules implements Rules {
 async function makeRules({ styles, paragraphNumbering }: EditorStyleData, fonts: Fonts | undefined): Promise<string[]> {
   const { stylesDOM, numberingDOM, margins } = await resolveDocumentStyles(styles as DocumentStyles);
   const textOf = (part: Document) => new XMLSerializer().serializeToString(part);
-  return docxStylesToCssRules(textOf(stylesDOM), textOf(numberingDOM), paragraphNumbering, margins, Promise.resolve(fonts));
+  return docxStylesToCssRules(textOf(stylesDOM), textOf(numberingDOM), paragraphNumbering, margins, fonts);
 }

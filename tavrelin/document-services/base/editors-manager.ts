@@ -194,17 +194,13 @@ export class RightTagsAfterUndo extends Plugin {
   }
 }
 
-/** For documents that no window shows: not even a picture of their texts is wanted, and no button asks what it may do. */
+/** For documents that no window shows: not even a picture of their texts is wanted. */
 export class NeverShown extends Plugin {
   static get requires() {
     return [NeverDrawn] as const;
   }
   init(): void {
-    const { commands, data, editing, model } = this.editor;
+    const { editing, model } = this.editor;
     editing.stopListening(model.document, 'change');
-    const forgetCommands = () => {
-      for (const command of commands.commands()) command.stopListening(model.document, 'change');
-    };
-    data.once('init', forgetCommands, { priority: 'highest' });
   }
 }

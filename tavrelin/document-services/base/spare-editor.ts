@@ -27,8 +27,8 @@ export class SpareEditor {
 
   prepare(): void {
     if (this.spare) return;
-    cancelIdleCallback(this.idle);
-    this.idle = requestIdleCallback(() => {
+    this.idle ||= requestIdleCallback(() => {
+      this.idle = 0;
       const next = (this.spare = this.make());
       next.editor.catch(() => {
         if (this.spare === next) this.spare = undefined; // the next text tries again, and tells

@@ -5,7 +5,7 @@
 import { listCounterStyles, LIST_COUNTER } from '../../common/list-styles.ts';
 import { Docx } from '../docx.ts';
 import { ooxmlToCssCounterStyle } from './counter-formats.ts';
-import { installedFonts, type Fonts } from './installed-fonts.ts';
+import type { Fonts } from './installed-fonts.ts';
 import type { StyleAttributes } from './inspector-keys.ts';
 import type { LevelTextChunk } from './special-inspectors.ts';
 import { getStyleChain } from './style-chain.ts';
@@ -45,14 +45,14 @@ const blocks: readonly (readonly [selector: string, style: WordStyleKey])[] = [
 const CONTENT = '.ck-content';
 const NO_BREAK_SPACE = '\u00a0';
 
-export async function docxStylesToCssRules(
+/** Without `fonts`, the names in the styles count as they are. */
+export function docxStylesToCssRules(
   stylesXml: string,
   numberingXml: string,
   paragraphNumbering: boolean,
   { header = 0, footer = 0, bottom = 0 }: StyleMargins = {},
-  findFonts: Promise<Fonts | undefined> = installedFonts(),
-): Promise<string[]> {
-  const fonts = await findFonts;
+  fonts?: Fonts,
+): string[] {
   const { documents } = Docx.loadFromXml({ docXml: EMPTY_DOCUMENT, stylesXml, numberingXml });
   const ruleOf = (selector: string, style: WordStyleKey, counter = LIST_COUNTER) => {
     const inspectors = StyleInspectors.fromStyleChain(documents, getStyleChain(documents.styles, WordStyleIds[style]));

@@ -11,7 +11,7 @@ import { annotationNotes, annotationsOf, nextAnnotation } from '../../editor/ann
 import type { SleepingText } from '../../editor/fields/sleeping-text.ts';
 import { markerGroup, markerGroups, markerThreadId } from '../../editor/marker-names.ts';
 import { textOf } from '../../editor/page/wake-in-view.ts';
-import { enter } from '../../editor/page/walk-texts.ts';
+import { enter } from '../../editor/page/enter-text.ts';
 import { changeTogether } from '../../editor/fields/change-texts.ts';
 import { joinUndoSteps } from '../../editor/undo-step.ts';
 import { offerToTakeBack } from '../offer-to-take-back.ts';

@@ -41,7 +41,7 @@ document.addEventListener('pointerdown', onMove, early); // the text that is cli
 document.addEventListener('pointermove', postpone(PAUSE_MS), early);
 document.addEventListener('keydown', postpone(TYPING_PAUSE_MS), early);
 
-/** One after another, with a frame between them for scrolling and typing. */
+/** One after another: scrolling and typing come between them. */
 async function settle(): Promise<void> {
   if (isBusy) return settleSoon();
   pause = 0;

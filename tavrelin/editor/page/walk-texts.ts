@@ -2,17 +2,17 @@
  * Lets the caret walk over all texts of a page as over one. A selection within one text is the editor's; beyond its border
  * whole texts are selected, to be copied, deleted or written over: browsers cannot select parts of two editable elements.
  */
-import { renderSettled } from '@ember/renderer';
 import { modifier } from 'ember-modifier';
 import { findScroller } from '../../../lib/pavanne/place-menu.ts';
 import { bringCaret } from '../../common/caret-on-its-way.ts';
+import { copyOfData } from '../../common/copy-of-data.ts';
 import { nextTurn } from '../../common/in-steps.ts';
 import type { RichTextEditor } from '../create-editor.ts';
+import { bottomOf, caretBox, isAtEdge, isOnEdgeLine, type Way } from './caret-place.ts';
 import { copyTexts } from './copy-texts.ts';
 import { emptyTexts } from './empty-texts.ts';
+import { awake, chooseAnotherPlace, enter, enterAtPoint, extendToPoint, neighbour, SURFACE } from './enter-text.ts';
 import { textOf } from './wake-in-view.ts';
-
-type Way = -1 | 1;
 
 const ways: Readonly<Record<string, Way>> = {
   ArrowUp: -1,
@@ -24,9 +24,6 @@ const ways: Readonly<Record<string, Way>> = {
   PageDown: 1,
   End: 1,
 };
-const SURFACE = '[data-text]';
-/** The editor adds the element that stands for a selected table or picture. */
-const LAST_BLOCK = '.ck-content > :nth-last-child(1 of :not(.ck-fake-selection-container))';
 /** Some lines. Whoever presses further from any text means none. */
 const MOST_BLANK = 60;
 /** Of the visible height. */
@@ -68,7 +65,7 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
   };
   const select = (texts: typeof selected) => {
     if (texts) {
-      choiceCount++;
+      chooseAnotherPlace();
       page.focus({ preventScroll: true });
     }
     mark(texts);
@@ -221,7 +218,7 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
   const onPaste = (event: ClipboardEvent) => {
     if (!selected) return;
     takeOver(event);
-    const clipboardData = copyOf(event.clipboardData!);
+    const clipboardData = copyOfData(event.clipboardData!);
     void emptySelected().then(({ sourceElement }) =>
       sourceElement.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })),
     );
@@ -241,69 +238,6 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
   page.addEventListener('paste', onPaste, early);
   return () => life.abort();
 });
-
-/** For claims, whose editors ask for it at their ends. */
-export function leaveText(way: Way): void {
-  const next = neighbour(document.activeElement!.closest(SURFACE)!, way);
-  if (next) void enter(next, way < 0 ? 'end' : 'start');
-}
-
-/** Presses and selections of whole texts. */
-let choiceCount = 0;
-document.addEventListener('pointerdown', () => choiceCount++, true);
-
-/** The caret goes where a click would put it. */
-export function enterAtPoint(surface: Element, x: number, y: number): Promise<void> {
-  const before = choiceCount;
-  return bringCaret(async () => {
-    const { sourceElement } = await awake(surface);
-    if (choiceCount !== before) return; // the user means another place by now
-    const { left, right, top, bottom } = sourceElement.getBoundingClientRect();
-    const place = document.caretPositionFromPoint(clamp(x, left + 1, right - 1), clamp(y, top + 1, bottom - 1));
-    sourceElement.focus({ preventScroll: true });
-    if (place && sourceElement.contains(place.offsetNode)) getSelection()!.collapse(place.offsetNode, place.offset);
-  });
-}
-
-/** Of a press that browsers know nothing of, since its text slept. */
-function extendToPoint(x: number, y: number): void {
-  const place = document.caretPositionFromPoint(x, y);
-  if (place && document.activeElement!.contains(place.offsetNode)) getSelection()!.extend(place.offsetNode, place.offset);
-}
-
-/** "body" is below the heading. With `x`, into the first or last line at that distance from the left, as in one text. */
-export function enter(surface: Element, side: 'start' | 'end' | 'body', x?: number): Promise<void> {
-  return bringCaret(async () => {
-    const { editor } = textOf(surface);
-    const { editing, model, sourceElement } = editor ?? (await awake(surface)); // at once if possible
-    const root = model.document.getRoot()!;
-    const body = side === 'body' && [...root.getChildren()].find((block) => block.is('element') && !block.name.startsWith('heading'));
-    model.change((writer) => (body ? writer.setSelection(body, 0) : writer.setSelection(root, side === 'start' ? 0 : 'end')));
-    editing.view.focus();
-    editing.view.scrollToTheSelection();
-    if (x === undefined) return;
-    const { top, height } = caretBox();
-    const place = document.caretPositionFromPoint(x, top + height / 2);
-    if (place && sourceElement.contains(place.offsetNode)) getSelection()!.collapse(place.offsetNode, place.offset);
-  });
-}
-
-/** Typed where the focus is no text: it begins the body of this one. */
-export function typeInto(surface: Element, event: KeyboardEvent): void {
-  event.stopPropagation();
-  if (textOf(surface).editor) return void enter(surface, 'body'); // it has the focus now, and with it the letter
-  event.preventDefault();
-  void bringCaret(async () => {
-    await enter(surface, 'body');
-    textOf(surface).editor?.execute('insertText', { text: event.key });
-  });
-}
-
-async function awake(surface: Element): Promise<RichTextEditor> {
-  const editor = await textOf(surface).wake();
-  await renderSettled();
-  return editor;
-}
 
 function turnPage(page: HTMLElement, way: Way): void {
   const scroller = findScroller(page)!;
@@ -328,56 +262,14 @@ function textBeside(pressed: Element, y: number): Element | undefined {
   return undefined;
 }
 
-function neighbour(surface: Element, way: Way): Element | undefined {
-  const all = [...surface.closest('[tabindex="-1"]')!.querySelectorAll(SURFACE)];
-  return all[all.indexOf(surface) + way];
-}
-
 function editorOf(target: EventTarget | null): RichTextEditor | undefined {
   const surface = (target as Element).closest(SURFACE);
   return surface ? textOf(surface).editor : undefined;
 }
 
-const clamp = (value: number, least: number, most: number): number => Math.min(Math.max(value, least), most);
 const inOrder = (all: readonly Element[], [from, to]: readonly [Element, Element]): [Element, Element] =>
   all.indexOf(from) <= all.indexOf(to) ? [from, to] : [to, from];
 function takeOver(event: Event): void {
   event.preventDefault();
   event.stopPropagation();
-}
-/** What is on the clipboard can be read only while its event lasts. */
-function copyOf(data: DataTransfer): DataTransfer {
-  const copy = new DataTransfer();
-  for (const type of data.types) if (type !== 'Files') copy.setData(type, data.getData(type));
-  for (const file of data.files) copy.items.add(file);
-  return copy;
-}
-
-/** The selection reaches the very start or end of the text. */
-function isAtEdge({ model }: RichTextEditor, way: Way): boolean {
-  const range = model.document.selection.getFirstRange()!;
-  const root = model.document.getRoot()!;
-  return way < 0 ? range.start.isTouching(model.createPositionAt(root, 0)) : range.end.isTouching(model.createPositionAt(root, 'end'));
-}
-
-function isOnEdgeLine({ sourceElement }: RichTextEditor, way: Way): boolean {
-  const caret = caretBox();
-  return (way < 0 ? caret.top - sourceElement.getBoundingClientRect().top : bottomOf(sourceElement) - caret.bottom) < caret.height;
-}
-
-/** Of its words: a title page is as high as the sheet. */
-function bottomOf(text: Element): number {
-  return (text.querySelector(LAST_BLOCK) ?? text).getBoundingClientRect().bottom;
-}
-
-/** An empty paragraph has no place of its own for the caret. */
-function caretBox(): DOMRect {
-  const { focusNode, focusOffset } = getSelection()!;
-  const range = document.createRange();
-  const next = focusNode!.childNodes[focusOffset];
-  if (next instanceof Text)
-    range.setStart(next, 0); // behind a label that is no text
-  else range.setStart(focusNode!, focusOffset);
-  const element = focusNode instanceof Element ? (focusNode.childNodes[focusOffset] ?? focusNode) : focusNode!.parentElement!;
-  return [...range.getClientRects()].at(-1) ?? (element instanceof Element ? element : focusNode!.parentElement!).getBoundingClientRect();
 }
