@@ -1,5 +1,8 @@
 /** Words of patents that the dictionaries lack. Without them hardly a sentence about a polypeptide would be free of underlines. */
 export const technicalWords: readonly string[] = `
+APIs ASIC ASICs cDNA CDR CDRs CMOS CPUs CRISPR EEPROM eNB EP EPDM EPO Fc FPGA FPGAs gNB GNSS GPUs HCl HPLC HTTPS HVAC IgG IoT JSON kPa
+LCDs LEDs LiDAR LSTM LTE mAb mAbs MEMS mmol mol MOSFET MOSFETs MPa mRNA NaCl NaOH nm NMR OLED OLEDs PCBs PCR PID PLA PTFE PVDF PWM QoS
+qPCR RFID RNN scFv SDS siRNA SRAM SSD SSDs TCP tRNA UE UEs USPTO VH VL WIPO WO
 abuttingly accelerometer accelerometers acetal acetamide acetamides acetonitrile acetoxy acetylated acetylation acetyltransferase
 acrylate acrylates acrylonitrile actuatable actuations acyclic acylated acylation adenoviral adenovirus adenoviruses adjustably adjuvant
 adjuvants afucosylated aglycosylated agonism aldehyde aldehydes algorithmically alicyclic aliphatic alkenyl alkenylene alkoxide

@@ -63,16 +63,21 @@ export async function importWordClaims(
   const write = async (wordClaim: OoxmlClaim, claim: QvZipClaim): Promise<void> => {
     const tables = new TableWriter(document.docx);
     const written: HTMLElement[] = [];
-    for (const [index, wp] of wordClaim.paragraphList.entries()) {
-      const { p, annotations } = await readParagraph(document, wp, index, zip, { trackChanges, handlers });
+    let index = 0;
+    for (const wp of wordClaim.paragraphList) {
+      const { p: whole, annotations } = await readParagraph(document, wp, index, zip, { trackChanges, handlers });
       const cell = tables.findCell(wp, claim.document.body);
-      (cell ?? claim.document.body).append(p);
-      if (!cell && index) written.push(p);
-      claimset.setParagraphId(p, `${claim.path}:${index}`);
-      // a label over several numbers has one text, whose comments count once
-      paragraphs.push({ claim, index, p, annotations: claimParagraphs.has(wp) ? [] : annotations });
-      claimParagraphs.add(wp);
       map.push({ ooxmlId: document.getParagraphId(wp) ?? '', kvSectionPath: claim.path, kvIndex: index });
+      // the places of comments and changes are counted in the whole paragraph
+      for (const p of annotations.length ? [whole] : splitClauses(whole)) {
+        (cell ?? claim.document.body).append(p);
+        if (!cell && index) written.push(p);
+        claimset.setParagraphId(p, `${claim.path}:${index}`);
+        // a label over several numbers has one text, whose comments count once
+        paragraphs.push({ claim, index, p, annotations: claimParagraphs.has(wp) ? [] : annotations });
+        index++;
+      }
+      claimParagraphs.add(wp);
     }
     setLevels(written);
   };
@@ -122,6 +127,26 @@ async function readParagraph(
     p.textContent = document.docx.text(wp, { ignoreAutoNumber: index === 0 });
     return { p, annotations: [] };
   }
+}
+
+/** A line break that ends a clause is a new paragraph: texts have no other line breaks. Those within a sentence become blanks. */
+function splitClauses(p: HTMLElement): HTMLElement[] {
+  const clauses = [p];
+  for (const lineBreak of p.querySelectorAll('br')) {
+    const clause = clauses.at(-1)!;
+    const range = window.document.createRange();
+    range.selectNodeContents(clause);
+    range.setEndBefore(lineBreak);
+    if (!/[.;:](?:\s+(?:and|or))?\s*$/.test(range.toString())) continue;
+    range.setStartAfter(lineBreak);
+    range.setEndAfter(clause.lastChild!);
+    if (!range.toString().trim()) continue;
+    const next = clause.cloneNode() as HTMLElement;
+    next.append(range.extractContents());
+    lineBreak.remove();
+    clauses.push(next);
+  }
+  return clauses;
 }
 
 /** Gives the number of characters taken out. */

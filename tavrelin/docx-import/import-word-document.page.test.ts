@@ -136,6 +136,9 @@ test('typed and automatic numbers give the same application', async () => {
       numbered(2, '1.', 'A shutter comprising:'),
       p('a slat.'),
       numbered(2, '2.', 'The shutter of claim 1, wherein the slat bends.'),
+      // a list gives each paragraph a number, so that its clauses are divided by line breaks
+      numbered(2, '3.', `The shutter of claim 2, wherein:${isTyped ? '' : '</w:t><w:br/><w:t>the slat is long.'}`),
+      ...(isTyped ? [p('the slat is long.')] : []),
     ];
     const result = await importFile(
       await makePackage(body.join(''), { 'word/numbering.xml': numbering, '[Content_Types].xml': contentTypes }),
@@ -151,8 +154,9 @@ test('typed and automatic numbers give the same application', async () => {
       'spec/|h4:What is claimed is:',
       'claims/|p:A shutter comprising:|p:a slat.',
       'claims/|p:The shutter of claim 1, wherein the slat bends.',
+      'claims/|p:The shutter of claim 2, wherein:|p:the slat is long.',
     ],
-    [[], [1]],
+    [[], [1], [2]],
   ]);
   expect(await read(false)).toEqual(typed);
 });

@@ -4,6 +4,7 @@ import { ConfirmDialog } from '../../../tolvenic/confirm-dialog.gts';
 import { editorCommand } from '../../../tolvenic/editor-command-action.ts';
 import type { Vorlane } from '../../../tolvenic/page-services.ts';
 import { nextAnnotation } from '../annotations/annotation-notes.ts';
+import { askToRemove } from '../annotations/comment-text.gts';
 import type { EditorService } from '../editor-service.ts';
 
 interface ReviewHost {
@@ -28,8 +29,11 @@ class RemoveCommentThread extends ReviewAction {
   override get isEnabled(): boolean {
     return this.editorService.selectedCommentThreads.length > 0;
   }
+  /** The one whose card is active, where several share the words. */
   exec(): void {
-    for (const thread of this.editorService.selectedCommentThreads) thread.remove();
+    const { activeAnnotations, selectedCommentThreads: threads } = this.editorService;
+    const thread = threads.find(({ threadId }) => threadId === activeAnnotations?.visitedThreadId) ?? threads.at(-1);
+    if (thread) askToRemove(this.vorlane, thread);
   }
 }
 
