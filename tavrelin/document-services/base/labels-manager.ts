@@ -3,6 +3,7 @@ import type { Editor, ModelElement, ViewElement } from 'ckeditor5';
 import { cached } from '@glimmer/tracking';
 import { EventEmitter } from '../../common/event-emitter.ts';
 import { captureException } from '../../common/report.ts';
+import type { InsertionsConfig } from '../../editor/editor-config.ts';
 import type { SleepingText } from '../../editor/fields/sleeping-text.ts';
 import type { Taggable } from '../../editor/taggable.ts';
 import { isInStruckText } from '../../editor/tagging/struck-text.ts';
@@ -62,6 +63,15 @@ export class LabelsManager extends EventEmitter<{ taggablesDirty: [] }> implemen
   private readonly getTexts: () => readonly SleepingText[];
   private known = new WeakMap<ModelElement, Label>();
   private readonly followed = new WeakSet<SleepingText>();
+  /** What editors ask about labels. */
+  readonly insertions: InsertionsConfig = {
+    getLabelNames: () => this.labelNames,
+    clearLabelsCache: () => void (this.known = new WeakMap()),
+    isLabelTaken: (id, editor) =>
+      this.labels.some(({ tagValue, node, containingEditor: { model } }) => {
+        return tagValue === id && model !== editor.model && !isInStruckText(model, model.createRangeOn(node));
+      }),
+  };
 
   constructor(tagging: LabelsManager['tagging'], getTexts: LabelsManager['getTexts']) {
     super();
@@ -104,16 +114,6 @@ export class LabelsManager extends EventEmitter<{ taggablesDirty: [] }> implemen
       isChanged = true;
     }
     if (isChanged) this.fire('taggablesDirty');
-  }
-
-  isTaken(id: string, editor: Editor): boolean {
-    return this.labels.some(({ tagValue, node, containingEditor: { model } }) => {
-      return tagValue === id && model !== editor.model && !isInStruckText(model, model.createRangeOn(node));
-    });
-  }
-
-  clearLabelsCache(): void {
-    this.known = new WeakMap();
   }
 
   private labelOf(node: ModelElement, editor: Editor): Label | undefined {

@@ -52,11 +52,7 @@ export function documentEditorConfig(services: ServicesManager, own: EditorConfi
       getTaggableMatchMetadata: (model, { tagType }, range) =>
         tagType === 'claim' && holdsClaimReference(model, textAround(range)) ? 'claimReference' : '',
     },
-    insertions: {
-      getLabelNames: () => labelsManager.labelNames,
-      clearLabelsCache: () => labelsManager.clearLabelsCache(),
-      isLabelTaken: (id, editor) => labelsManager.isTaken(id, editor),
-    },
+    insertions: labelsManager.insertions,
     autoSync: { objects: services.autoSyncObjects },
     media: media.mediaPluginConfig,
     chemicalDataImport: { ...own.chemicalDataImport, onCdxmlImage: (...args) => services.fire('onCdxmlImage', ...args) },

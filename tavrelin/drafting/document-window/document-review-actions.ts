@@ -2,7 +2,7 @@
  * Comments and tracked changes of the whole document. Most of its texts sleep: they have marks, but no annotations on screen,
  * which are all that the shared actions know of.
  */
-import type { Editor, ModelWriter } from 'ckeditor5';
+import type { Editor } from 'ckeditor5';
 import type { ActionClass } from '../../../tolvenic/action.ts';
 import { ConfirmDialog } from '../../../tolvenic/confirm-dialog.gts';
 import { captureException } from '../../common/report.ts';
@@ -12,8 +12,7 @@ import type { SleepingText } from '../../editor/fields/sleeping-text.ts';
 import { markerGroup, markerGroups, markerThreadId } from '../../editor/marker-names.ts';
 import { textOf } from '../../editor/page/wake-in-view.ts';
 import { enter } from '../../editor/page/enter-text.ts';
-import { changeTogether } from '../../editor/fields/change-texts.ts';
-import { joinUndoSteps } from '../../editor/undo-step.ts';
+import { changeInOneUndoStep, changeTogether } from '../../editor/fields/change-texts.ts';
 import { offerToTakeBack } from '../offer-to-take-back.ts';
 import { termAction, type TermActionHost } from '../terms/term-action.ts';
 
@@ -44,29 +43,20 @@ const settleAll = (actionId: string, command: SettleAll, done: string) =>
     hasChanges,
   );
 
-/** One step for the user, wherever it is undone. The result takes it back, and says how many texts had to stay as they are. */
+/** The result takes it back, and says how many texts had to stay as they are. */
 function settleTexts(texts: readonly SleepingText[], command: SettleAll): () => number {
-  const asleep = texts.filter(({ editor }) => !editor);
-  const settleAsleep = () =>
+  const settleAwake = (editor: Editor) =>
+    editor.model.change(({ batch }) => {
+      editor.execute(command);
+      return batch;
+    });
+  const settleAsleep = (asleep: readonly SleepingText[]) =>
     changeTogether(asleep, () => {
       // they share an editor
       for (const editor of new Set<Editor>(asleep.map(({ content }) => content.editor))) editor.execute(command);
     });
-  let takeBack = settleAsleep();
-  let kept = 0;
-  const steps = texts.flatMap(({ editor }) => {
-    if (!editor) return [];
-    const settle = ({ batch }: ModelWriter) => {
-      editor.execute(command);
-      return [editor, batch] as const;
-    };
-    return [editor.model.change(settle)];
-  });
-  const undo = joinUndoSteps(steps, { undo: () => (kept = takeBack()), redo: () => (takeBack = settleAsleep()) });
-  return () => {
-    undo();
-    return kept;
-  };
+  const takeBack = changeInOneUndoStep(texts, settleAwake, settleAsleep);
+  return () => takeBack() ?? 0;
 }
 
 function deleteAllComments({ threads }: DocumentReviewHost['services']['comments']): void {

@@ -92,9 +92,7 @@ export function figureDescriptionInsertions(
   drawings: Pick<DrawingsService, 'figures' | 'labelsManager'>,
 ): InsertionsConfig {
   return {
-    getLabelNames: () => drawings.labelsManager.labelNames,
-    clearLabelsCache: () => drawings.labelsManager.clearLabelsCache(),
-    isLabelTaken: (id, editor) => drawings.labelsManager.isTaken(id, editor),
+    ...drawings.labelsManager.insertions,
     parts: true,
     createPart: (seriesIndex) => {
       const series = parts.seriesList[seriesIndex];

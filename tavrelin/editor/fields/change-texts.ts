@@ -1,7 +1,10 @@
 /** Changes many texts of the document at once, and takes it back. */
-import type { Editor } from 'ckeditor5';
+import type { Batch, Editor } from 'ckeditor5';
+import type { RichTextEditor } from '../create-editor.ts';
 import { fillAtOnce } from '../tagging/tag-processing.ts';
+import { joinUndoSteps } from '../undo-step.ts';
 import type { RichText } from './rich-text.ts';
+import type { SleepingText } from './sleeping-text.ts';
 
 /** `content` is the text where it lives now: another object when it has woken. */
 export interface ChangedText {
@@ -23,6 +26,26 @@ export function changeTogether(texts: readonly ChangedText[], change: () => void
     const untouched = changed.filter((each) => each.text.content.html === each.after);
     inOneStep(texts, () => untouched.forEach((each) => (each.text.content.html = each.before!)));
     return changed.length - untouched.length;
+  };
+}
+
+/**
+ * One undo step for the user, wherever it is undone. Texts that sleep have no steps: their change gives what takes it back. So does
+ * the result for all of them.
+ */
+export function changeInOneUndoStep<Result>(
+  texts: readonly SleepingText[],
+  changeAwake: (editor: RichTextEditor) => Batch,
+  changeAsleep: (texts: readonly SleepingText[]) => () => Result,
+): () => Result | undefined {
+  const asleep = texts.filter(({ editor }) => !editor);
+  let takeBack = changeAsleep(asleep);
+  let result: Result | undefined;
+  const steps = texts.flatMap(({ editor }) => (editor ? [[editor, changeAwake(editor)] as const] : []));
+  const undo = joinUndoSteps(steps, { undo: () => (result = takeBack()), redo: () => (takeBack = changeAsleep(asleep)) });
+  return () => {
+    undo();
+    return result;
   };
 }
 
