@@ -68,13 +68,12 @@ export async function importWordClaims(
       const { p: whole, annotations } = await readParagraph(document, wp, index, zip, { trackChanges, handlers });
       const cell = tables.findCell(wp, claim.document.body);
       map.push({ ooxmlId: document.getParagraphId(wp) ?? '', kvSectionPath: claim.path, kvIndex: index });
-      // the places of comments and changes are counted in the whole paragraph
-      for (const p of annotations.length ? [whole] : splitClauses(whole)) {
+      for (const { p, annotations: own } of splitClauses(whole, annotations)) {
         (cell ?? claim.document.body).append(p);
         if (!cell && index) written.push(p);
         claimset.setParagraphId(p, `${claim.path}:${index}`);
         // a label over several numbers has one text, whose comments count once
-        paragraphs.push({ claim, index, p, annotations: claimParagraphs.has(wp) ? [] : annotations });
+        paragraphs.push({ claim, index, p, annotations: claimParagraphs.has(wp) ? [] : own });
         index++;
       }
       claimParagraphs.add(wp);
@@ -130,9 +129,11 @@ async function readParagraph(
 }
 
 /** A line break that ends a clause is a new paragraph: texts have no other line breaks. Those within a sentence become blanks. */
-function splitClauses(p: HTMLElement): HTMLElement[] {
-  const clauses = [p];
-  for (const lineBreak of p.querySelectorAll('br')) {
+function splitClauses(whole: HTMLElement, annotations: readonly WordAnnotation[]): Pick<ClaimParagraph, 'p' | 'annotations'>[] {
+  const hasBreak = ({ locator, ...rest }: WordAnnotation) => `${locator.text}${'text' in rest ? rest.text : ''}`.includes('\r');
+  if (annotations.some(hasBreak)) return [{ p: whole, annotations }];
+  const clauses = [whole];
+  for (const lineBreak of whole.querySelectorAll('br')) {
     const clause = clauses.at(-1)!;
     const range = window.document.createRange();
     range.selectNodeContents(clause);
@@ -143,10 +144,20 @@ function splitClauses(p: HTMLElement): HTMLElement[] {
     if (!range.toString().trim()) continue;
     const next = clause.cloneNode() as HTMLElement;
     next.append(range.extractContents());
-    lineBreak.remove();
     clauses.push(next);
   }
-  return clauses;
+  let end = 0;
+  return clauses.map((p) => {
+    const start = end;
+    const breaks = [...p.querySelectorAll('br')];
+    end += p.textContent.length + breaks.length; // each counts as a letter
+    // what is inserted comes into the text later, and counts too
+    for (const each of annotations)
+      if (each.type === 'insertion' && each.locator.offset >= start && each.locator.offset < end) end += each.text!.length;
+    if (p !== clauses.at(-1)) breaks.at(-1)!.remove();
+    const isHere = ({ locator: { offset } }: WordAnnotation) => offset >= start && (offset < end || p === clauses.at(-1));
+    return { p, annotations: annotations.filter(isHere).map((annotation) => moveLeft(annotation, start)) };
+  });
 }
 
 /** Gives the number of characters taken out. */

@@ -126,9 +126,13 @@ test('typed and automatic numbers give the same application', async () => {
     '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">' +
     `<Override PartName="/word/document.xml" ContentType="${type}.document.main+xml"/>` +
     `<Override PartName="/word/numbering.xml" ContentType="${type}.numbering+xml"/></Types>`;
+  const first = `${r('The shutter of claim 2')}${inserted(', which is no curtain')}${r(', where')}${deleted('by')}${inserted('in')}${r(':')}`;
+  const last = `${r('the slat is ')}${inserted('very ')}${r('long.')}`;
   const read = async (isTyped: boolean) => {
     const numbered = (list: number, number: string, text: string) =>
-      isTyped ? p(`${number} ${text}`) : p(text, `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="${list}"/></w:numPr>`);
+      isTyped
+        ? p(text.startsWith('<') ? r(`${number} `) + text : `${number} ${text}`)
+        : p(text, `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="${list}"/></w:numPr>`);
     const body = [
       p('BACKGROUND'),
       numbered(1, '[0001]', 'Shutters rattle.'),
@@ -137,8 +141,8 @@ test('typed and automatic numbers give the same application', async () => {
       p('a slat.'),
       numbered(2, '2.', 'The shutter of claim 1, wherein the slat bends.'),
       // a list gives each paragraph a number, so that its clauses are divided by line breaks
-      numbered(2, '3.', `The shutter of claim 2, wherein:${isTyped ? '' : '</w:t><w:br/><w:t>the slat is long.'}`),
-      ...(isTyped ? [p('the slat is long.')] : []),
+      numbered(2, '3.', isTyped ? first : `${first}<w:r><w:br/></w:r>${last}`),
+      ...(isTyped ? [p(last)] : []),
     ];
     const result = await importFile(
       await makePackage(body.join(''), { 'word/numbering.xml': numbering, '[Content_Types].xml': contentTypes }),
@@ -154,7 +158,7 @@ test('typed and automatic numbers give the same application', async () => {
       'spec/|h4:What is claimed is:',
       'claims/|p:A shutter comprising:|p:a slat.',
       'claims/|p:The shutter of claim 1, wherein the slat bends.',
-      'claims/|p:The shutter of claim 2, wherein:|p:the slat is long.',
+      'claims/|p:The shutter of claim 2, which is no curtain, wherebyin:|p:the slat is very long.',
     ],
     [[], [1], [2]],
   ]);
