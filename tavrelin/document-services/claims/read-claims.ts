@@ -10,6 +10,7 @@ import type { ClaimData, ClaimReferenceWordings, ClaimsData, StoredClaim, Transf
 export async function readClaims(filesystem: Filesystem, { migrateSuggestionAuthorsTo }: LoadOptions = {}): Promise<ClaimsData> {
   const data = await readClaimsIndex(filesystem);
   const claims = data.claims.map((claim) => {
+    if (!migrateSuggestionAuthorsTo && !claim.html.includes('<blockquote')) return claim;
     const { body } = new DOMParser().parseFromString(claim.html, 'text/html');
     replaceBlockquotes(body);
     if (migrateSuggestionAuthorsTo) setSuggestionAuthors(body, migrateSuggestionAuthorsTo.uuid);
