@@ -242,6 +242,9 @@ test.each(['', '{"isLandscape": fal'])(
     opened.drawings.sheets[0]!.setLandscape(true);
     opened.write(disk, { incremental: true });
     expect(await disk.getFile(path)!.getText()).toBe(text);
+    const { files: copy } = await openDocument();
+    opened.write(copy);
+    expect(await copy.getFile(path)!.getText()).toBe(text);
 
     disk.createFile(path).setJson(stored[path]);
     const { services: repaired } = await openDocument(await readFiles(disk));

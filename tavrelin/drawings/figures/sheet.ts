@@ -256,15 +256,22 @@ export class Sheet extends BaseSheet {
     return element;
   }
 
-  /** Only what is dirty or missing. A damaged file is replaced only when something was drawn, and then kept beside the new one. */
+  /** A damaged file is replaced only when something was drawn, and then kept beside the new one. */
+  override writeSheetToFilesystem(filesystem: Filesystem): void {
+    const { damagedFile, isDrawnOn, indexPath } = this;
+    if (!damagedFile || isDrawnOn) super.writeSheetToFilesystem(filesystem);
+    if (damagedFile)
+      filesystem.createFile(isDrawnOn ? `${entryFolders.damagedSheets}/${this.id}.json` : indexPath).setArrayBuffer(damagedFile);
+  }
+  private get isDrawnOn(): boolean {
+    return this.nonFigureCells.length > 0;
+  }
+
+  /** Only what is dirty or missing. */
   writeToFilesystemIncremental(filesystem: Filesystem): void {
     const isMissing = (path: string) => !filesystem.getFile(path);
-    const isChanged = this.isDirty && (!this.damagedFile || this.nonFigureCells.length > 0);
-    if (isChanged && this.damagedFile) {
-      filesystem.createFile(`${entryFolders.damagedSheets}/${this.id}.json`).setArrayBuffer(this.damagedFile);
-      this.damagedFile = undefined;
-    }
-    if (isChanged || isMissing(this.indexPath)) this.writeSheetToFilesystem(filesystem);
+    if (this.isDirty || isMissing(this.indexPath)) this.writeSheetToFilesystem(filesystem);
+    if (this.isDrawnOn) this.damagedFile = undefined;
     for (const figure of this.figures) {
       if (figure.brief.isDirty || isMissing(figure.briefDescriptionPath)) this.writeBriefDescriptionToFilesystem(filesystem, figure);
       if (figure.detailed.isDirty || isMissing(figure.detailedDescriptionPath))
