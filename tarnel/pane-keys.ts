@@ -1,4 +1,6 @@
 /** F6 goes from one part of a window to the next, Shift+F6 back: bars, rails, panes, the work between them, the active note and the message. */
+import { FOCUS_RETURN } from './keep-focus.ts';
+
 const FRAMES = '.zq-toolbar, .zq-rail, .zq-pane, main';
 const PARTS = `${FRAMES}, .zq-note.is-active, .zq-toast-message`;
 /** Rows and links, not what is ticked in a form. */
@@ -21,7 +23,7 @@ export function movePane(event: KeyboardEvent): void {
     const target = entryOf(part);
     if (!target) continue;
     event.preventDefault();
-    target.focus();
+    if (target.dispatchEvent(new Event(FOCUS_RETURN, { cancelable: true }))) target.focus();
     return;
   }
 }

@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { fakeShell } from '../../../tests/fake-bridge.ts';
 import { fakeDocument } from '../../../tests/fake-document.ts';
 import { setupWindow, visit } from '../../../tests/page.ts';
+import shellBridge from '../../common/shell-bridge.ts';
 
 setupWindow();
 beforeEach(() => page.viewport(1440, 900));
@@ -349,6 +350,16 @@ test('the bars work by keyboard for the text that was left', async () => {
   await vi.waitFor(() => expect(bold.disabled).toBe(false));
   await userEvent.keyboard('{Enter}!');
   await vi.waitFor(() => expect(text()).toMatch(/<(b|strong)>!<.(b|strong)>/));
+  (find('.zq-toolbar [aria-label="Insert"]') as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await waitFor('[role="menuitem"]:focus');
+  const openImageFromFilesystem = vi.fn(() => Promise.resolve(null));
+  Object.assign(shellBridge, { openImageFromFilesystem });
+  await userEvent.keyboard('{Enter}');
+  await waitFor('.zq-section:last-of-type .ck-content:focus');
+  expect(openImageFromFilesystem).toHaveBeenCalled();
+  await userEvent.keyboard('{F6}{F6}a{Shift>}{F6}{F6}{/Shift}?'); // back from the search field
+  await vi.waitFor(() => expect(text()).toContain('!?'));
 });
 
 test('the menu bar knows what the caret is at', async () => {
