@@ -245,7 +245,10 @@ function turnPage(page: HTMLElement, way: Way): void {
   const { left, top, height } = caretBox();
   const before = scroller.scrollTop;
   scroller.scrollBy({ top: way * scroller.clientHeight * PAGE_STEP, behavior: 'instant' });
-  const target = surfaces.find((surface) => bottomOf(surface) > top);
+  const target =
+    way < 0
+      ? surfaces.findLast((surface) => surface.getBoundingClientRect().top < top + height)
+      : surfaces.find((surface) => bottomOf(surface) > top);
   if (scroller.scrollTop === before) void enter(surfaces.at(way < 0 ? 0 : -1)!, way < 0 ? 'start' : 'end');
   else if (target) void enterAtPoint(target, left, top + height / 2);
 }
