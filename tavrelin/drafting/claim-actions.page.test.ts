@@ -80,6 +80,7 @@ test('a deleted claim leaves the caret in the claim before, and comes back by it
   expect(messages[0]!.body).toBe('Claim 2 has been deleted.');
   messages[0]!.action.fn();
   await vi.waitFor(() => expect(show()).toEqual(before));
+  expect(claims.claims[0]!.body.editor!.commands.get('undo')!.isEnabled).toBe(false);
 });
 
 test.each([

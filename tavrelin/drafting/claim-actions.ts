@@ -6,7 +6,6 @@ import type { Claim } from '../document-services/claims/claim.ts';
 import type { ClaimsService } from '../document-services/claims/claims-service.ts';
 import { deleteRevocably } from '../document-services/claims/deleted-claims.ts';
 import { getRangeText } from '../editor/fields/model-text.ts';
-import { addJointStep } from '../editor/undo-step.ts';
 import { ClaimAction, type ClaimActionHost } from './claim-action.ts';
 import { FlowchartFromClaim } from './claim-flowchart-action.ts';
 import { openChildClaim, openLike } from './claim-opening.ts';
@@ -86,7 +85,7 @@ class DeleteClaims extends ClaimAction {
     const neighbour = service.claims[Math.max(index - 1, 0)];
     if (!neighbour) return;
     await this.show(neighbour);
-    addJointStep([neighbour.body.editor!], deletion);
+    deletion.undoIn(neighbour.body.editor!);
   }
 }
 

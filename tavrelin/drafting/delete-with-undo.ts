@@ -2,12 +2,14 @@
  * Deletes claims or sections. One click takes away the work of a day, so the message brings it back, and so does an undo in the text
  * where the caret goes on.
  */
+import type { Editor } from 'ckeditor5';
 import { captureException } from '../common/report.ts';
 import type { SystemMessages } from '../common/status-message.ts';
+import { addJointStep } from '../editor/undo-step.ts';
 
 export interface Deletion {
-  readonly undo: () => unknown;
-  readonly redo: () => unknown;
+  /** The caret is there: an undo brings back what was deleted, and counts as done when the message has brought it back. */
+  readonly undoIn: (editor: Editor) => void;
 }
 
 type Restore = () => Promise<unknown>;
@@ -15,8 +17,9 @@ type Restore = () => Promise<unknown>;
 /** `remove` gives what brings it back. */
 export function deleteWithUndo(messages: Pick<SystemMessages, 'success'>, body: string, remove: () => Restore): Deletion {
   const deletion = revocable(remove, remove());
-  messages.success({ body, action: { text: 'Undo', fn: deletion.undo } });
-  return deletion;
+  let undo: () => unknown = deletion.undo;
+  messages.success({ body, action: { text: 'Undo', fn: () => undo() } });
+  return { undoIn: (editor) => (undo = addJointStep([editor], deletion)) };
 }
 
 /** Removes and restores one after the other: both can take a moment. With `restore`, it has been removed. */

@@ -44,9 +44,9 @@ export function addEmptyStep({ model }: Editor): Batch {
 
 type Others = Readonly<Record<'undo' | 'redo', () => unknown>>;
 
-/** One empty step in all of these editors, to be undone in any of them. */
-export function addJointStep(editors: readonly Editor[], others: Others): void {
-  joinUndoSteps(
+/** One empty step in all of these editors, to be undone in any of them or by the result. */
+export function addJointStep(editors: readonly Editor[], others: Others): () => void {
+  return joinUndoSteps(
     editors.map((editor) => [editor, addEmptyStep(editor)]),
     others,
   );
