@@ -1,3 +1,4 @@
+import { trackedObject } from '@ember/reactive/collections';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { docxStylesToCssRules } from '../docx-library/formatting/style-css-rules.ts';
 import { addNumberingInstance, resolveDocumentStyles, type DocumentStyles } from './document-styles.ts';
@@ -70,10 +71,16 @@ test('a document that opens does not wait for the fonts of the computer, and tak
   onTestFinished(() => void vi.unstubAllGlobals());
   const style = '<w:style w:styleId="KelvoHeading1"><w:rPr><w:rFonts w:ascii="Arial Black"/></w:rPr></w:style>';
   const styles = { ...stylesOf(style), pageNumberStart: 1 };
-  const rules = EditorStyleRules.create({}, () => ({ styles, paragraphNumbering: false }));
+  const shown = trackedObject({ styles, paragraphNumbering: false });
+  const rules = EditorStyleRules.create({}, () => ({ ...shown }));
   const family = () => ruleOf(rules.styleRules!, 'h2')['--editor-content-font-family'];
   await rules.promise;
   expect(family()).toBe('"Arial Black"');
   fonts.resolve([{ fullName: 'Arial Black', family: 'Arial' }]);
   await expect.poll(family).toBe('"Arial"');
+
+  vi.stubGlobal('queryLocalFonts', () => new Promise(() => {}));
+  shown.paragraphNumbering = true;
+  await expect.poll(() => rules.styleRules!.length).toBe(29);
+  expect(family()).toBe('"Arial"');
 });

@@ -1,6 +1,7 @@
 /** Keeps the CSS rules of one document in step with its Word styles. They are worked out again when a screen reads them after a change. */
 import { associateDestroyableChild, destroy, isDestroying } from '@ember/destroyable';
 import { cached, tracked } from '@glimmer/tracking';
+import { timeout } from 'ember-concurrency';
 import { captureException } from '../common/report.ts';
 import type { EditorStyleData, EditorStyleRules as Rules } from '../docx-library/editor-style-rules.ts';
 import { installedFonts, type Fonts } from '../docx-library/formatting/installed-fonts.ts';
@@ -15,6 +16,8 @@ export class EditorStyleRules implements Rules {
   private readonly getData: () => EditorStyleData | undefined;
   private readonly rulePrefix: string;
   private shown: EditorStyleData | undefined;
+  /** As they were found last. */
+  private fonts: Fonts | undefined;
 
   static create(parent: object, getData: () => EditorStyleData | undefined, rulePrefix = ''): EditorStyleRules {
     const rules = new EditorStyleRules(getData, rulePrefix);
@@ -58,14 +61,15 @@ export class EditorStyleRules implements Rules {
 
   /** A document that opens does not wait long for the fonts: until they are known, the names in its styles count as they are. */
   private async compute(data: EditorStyleData | undefined): Promise<void> {
-    const findFonts = installedFonts();
-    const fonts = await Promise.race([findFonts, new Promise<undefined>((late) => setTimeout(late, FONT_PATIENCE_MS))]);
-    await this.show(data, fonts);
-    if (!fonts) findFonts.then((late) => this.show(data, late)).catch(captureException);
+    const findFonts = installedFonts().then((fonts) => void (this.fonts = fonts));
+    await Promise.race([findFonts, timeout(FONT_PATIENCE_MS)]);
+    const isLate = !this.fonts;
+    await this.show(data);
+    if (isLate) findFonts.then(() => this.show(data)).catch(captureException);
   }
 
-  private async show(data: EditorStyleData | undefined, fonts: Fonts | undefined): Promise<void> {
-    const rules = data && (await makeRules(data, fonts));
+  private async show(data: EditorStyleData | undefined): Promise<void> {
+    const rules = data && (await makeRules(data, this.fonts));
     if (data !== this.shown || isDestroying(this)) return;
     this.finished = rules?.map((rule) => (this.rulePrefix ? `${this.rulePrefix} ${rule}` : rule));
   }
