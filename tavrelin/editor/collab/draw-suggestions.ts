@@ -63,5 +63,18 @@ export function drawSuggestions(editor: Editor): void {
       },
       { priority: 'high' },
     );
+    // after the engine has placed the caret
+    dispatcher.on('selection', (_event, _data, { writer }) => keepCaretInInsertion(writer), { priority: 'lowest' });
   });
+}
+
+/** Behind one that ends a paragraph, the caret would need invisible letters, and the spell checker takes them for a part of the last word. */
+function keepCaretInInsertion(writer: ViewDowncastWriter): void {
+  const { selection } = writer.document;
+  let place = selection.isCollapsed ? selection.getFirstPosition() : null;
+  if (place?.parent.is('attributeElement') && place.parent.isEmpty) place = writer.mergeAttributes(place);
+  let last = place?.nodeAfter ? null : place?.nodeBefore;
+  if (!last?.is('attributeElement') || !last.hasClass('suggestion-insertion')) return;
+  while (last?.is('attributeElement')) last = last.getChild(last.childCount - 1);
+  if (last?.is('$text')) writer.setSelection(last, 'end');
 }

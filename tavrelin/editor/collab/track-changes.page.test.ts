@@ -208,3 +208,15 @@ test('markers of earlier versions are read', async () => {
   expect(tracking.getSuggestions().map(({ id, authorId }) => id + authorId)).toEqual(['1ann', '2me']);
   expect(editor.model.markers.has('comment:t')).toBe(true);
 });
+
+test.each(['<p>foo</p>', '<p><strong>foo</strong></p>'])(
+  'no invisible letters are added to the last word of %s, which would be spelled wrong',
+  async (html) => {
+    const editor = await makeEditor(html);
+    editor.execute('trackChanges');
+    editor.editing.view.focus();
+    select(editor, 'foo^');
+    type(editor, ' bar');
+    expect(editor.sourceElement.textContent).toBe('foo bar');
+  },
+);
