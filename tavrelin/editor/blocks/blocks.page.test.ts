@@ -112,6 +112,10 @@ test('top-level paragraphs with text are numbered unless excluded', async () => 
   editor.execute('paragraphNumbered');
   expect(numbered()).toBe('b');
   expect(editor.getData()).toContain('<p data-do-not-number="true">a</p>');
+  select(editor, 'a^');
+  clipboard(editor, 'paste', '<p>1</p><p>2</p><p data-is-numbered="true">3</p>'); // the last one comes from a document of ours
+  expect(numbered()).toBe('3 b');
+  editor.execute('undo');
   select(editor, 'a||h<c>|b');
   editor.execute('paragraphNumbered');
   expect([numbered(), editor.commands.get('paragraphNumbered')!.value]).toEqual(['a b', true]);

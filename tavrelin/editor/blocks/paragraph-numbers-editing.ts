@@ -2,7 +2,15 @@
  * Numbered paragraphs of the specification: those with content at the top of the text, unless the user has excluded them.
  * Only whether a paragraph is numbered is kept here; the style sheet and the exports count.
  */
-import { Command, Plugin, type ModelElement, type ModelNode, type ModelWriter } from 'ckeditor5';
+import {
+  Command,
+  Plugin,
+  type ClipboardContentInsertionEvent,
+  type ModelDocumentFragment,
+  type ModelElement,
+  type ModelNode,
+  type ModelWriter,
+} from 'ckeditor5';
 import { getAllDescendants } from '../fields/model-text.ts';
 
 const attributes = { doNotNumber: 'data-do-not-number', isNumbered: 'data-is-numbered' } as const;
@@ -29,7 +37,21 @@ export class ParagraphNumbersEditing extends Plugin {
   }
 
   afterInit(): void {
-    this.editor.model.schema.extend('paragraph', { allowAttributes: Object.keys(attributes) });
+    const { model, plugins } = this.editor;
+    model.schema.extend('paragraph', { allowAttributes: Object.keys(attributes) });
+    if (plugins.has('ClipboardPipeline'))
+      this.listenTo<ClipboardContentInsertionEvent>(plugins.get('ClipboardPipeline'), 'contentInsertion', (_event, { content }) => {
+        const { parent } = model.document.selection.getFirstPosition()!;
+        if (parent.is('element') && parent.getAttribute('doNotNumber')) this.excludePasted(content);
+      });
+  }
+
+  /** As with Enter. Paragraphs of our own documents say for themselves whether they are numbered. */
+  private excludePasted(content: ModelDocumentFragment): void {
+    this.editor.model.change((writer) => {
+      for (const block of content.getChildren())
+        if (block.is('element', 'paragraph') && !block.getAttribute('isNumbered')) writer.setAttribute('doNotNumber', true, block);
+    });
   }
 
   /** Looks only at what has changed. */
