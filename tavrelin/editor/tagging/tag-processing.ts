@@ -18,10 +18,15 @@ import {
   type ModelRange,
   type ModelWriter,
   type Operation,
+  type ViewDowncastWriter,
+  type ViewEditableElement,
 } from 'ckeditor5';
 import { addTrackedCommand } from '../function-command.ts';
 import type { TaggableSet } from '../taggable.ts';
 import { CONTAINER, readHtml, writeHtml } from './container-html.ts';
+
+/** The engine keeps all operations and all removed text, for an undo: 4 MB each time that a long section wakes and sleeps again. */
+const KEPT_OPERATIONS = 1000;
 
 /** Looking for names in more of them at once would keep the page waiting. */
 const LETTERS_PER_STEP = 15_000;
@@ -106,6 +111,8 @@ export class TagProcessing extends Plugin {
         fillTogether(editor, announce); // what follows from many changes is one change too
       else announce();
     });
+    editor.editing.view.change(makeNothingEditable);
+    this.listenTo(model, '_afterChanges', () => forgetHistory(model), { priority: 'lowest' });
     editor.data.once('init', () => askCommandsLate(editor), { priority: 'highest' });
     // Looking for a place for the caret would take as long as all the rest
     editor.once('ready', () => {
@@ -133,6 +140,24 @@ export class TagProcessing extends Plugin {
         if (id) editor.fire(`container:${id}`, 'tags' satisfies ContainerChange);
     });
   }
+}
+
+/**
+ * Cells of tables and captions are elements like any other here. Editable ones follow the selection for as long as the editor
+ * lives, and the engine (49.2) never lets go of them, nor of the text around them.
+ */
+function makeNothingEditable(writer: ViewDowncastWriter): void {
+  writer.createEditableElement = (name, attributes) => writer.createContainerElement(name, attributes) as unknown as ViewEditableElement;
+}
+
+/** Markers in removed text would lose their places with it. */
+function forgetHistory({ document, markers }: Model): void {
+  const { history, graveyard, version } = document;
+  if (history.getOperations().length < KEPT_OPERATIONS) return;
+  history.reset();
+  history.version = version;
+  const isMarked = [...markers].some((marker) => marker.getStart().root === graveyard);
+  if (!isMarked) graveyard._removeChildren(0, graveyard.childCount);
 }
 
 /** No button shows whether a command may run here. Asking all of them at every change would take a fifth of the time in which a window opens. */
