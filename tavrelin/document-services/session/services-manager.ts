@@ -211,10 +211,22 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     const data = await readAll(this.services, (service) => service.prepareReloadFromFilesystem(filesystem, options));
     this.mediaOfOthers = await findMediaOfOthers(filesystem, this.isRead);
     this.lastDataLoad = filesystem.now();
-    for (const service of this.servicesToLoad()) service.reloadFromFilesystem(data.get(service), options);
+    for (const service of this.servicesToLoad()) {
+      if (service === this.spec) this.updateTagsAsWritten();
+      service.reloadFromFilesystem(data.get(service), options);
+    }
     this.startSyncing();
     this.media.onReload(filesystem, () => describeDrawnMedia(this.drawings));
     this.fire('reloaded');
+  }
+
+  /** A section in which only names have changed reads as its file then, and keeps its content. The other window has written all this. */
+  private updateTagsAsWritten(): void {
+    const update = this.domContainers.reduce<() => unknown>(
+      (inner, text) => () => text.withChangeFlags({ noDirty: true }, inner),
+      () => this.tagging.updateTags(),
+    );
+    update();
   }
 
   async merge(filesystem: Filesystem, options: MergeOptions = {}): Promise<LoadFlags> {
