@@ -10,7 +10,8 @@ const described = (title: string): SectionTemplate => ({
 });
 
 const others = ['Technical Field', 'Government Interest', 'Sequence Listing'].map(described);
-const untitled: SectionTemplate = { title: 'Other Section', options: {}, featureConfigName: 'default', content: '<p></p>' };
+/** The user names it. */
+export const otherSection: SectionTemplate = { title: 'Other Section', options: {}, featureConfigName: 'default', content: '<p></p>' };
 
 /** Claims and descriptions of figures stand in a document once. */
 export function sectionTemplates({ dynamicSections }: Pick<SpecService, 'dynamicSections'>): readonly SectionTemplate[] {
@@ -20,5 +21,5 @@ export function sectionTemplates({ dynamicSections }: Pick<SpecService, 'dynamic
       : { ...section, content: section.content.includes('<p') ? section.content : `${section.content}<p></p>` },
   );
   const isOffered = ({ proxyType }: SectionTemplate) => !proxyType || !dynamicSections.some((section) => section.proxyType === proxyType);
-  return [...standard.filter(isOffered), ...others, untitled];
+  return [...standard.filter(isOffered), ...others, otherSection];
 }

@@ -55,6 +55,18 @@ test('who clicks a section in the list and types writes below its heading', asyn
   await vi.waitFor(() => expect(find('.zq-section:last-of-type .ck-content')!.textContent).toMatch(/B.*Now tTwo/s));
 });
 
+test.each([
+  ['Background', 'Background', 'BackgroundPumps leak.'],
+  ['Other Section', 'Pumps leak.', ''],
+])('who adds the section "%s" goes on with what it lacks', async (name, title, text) => {
+  await openTwoSections();
+  await click('[aria-label="Add Section"]');
+  await click(findAll('[role="menuitem"]').find(({ textContent }) => textContent.trim() === name)!);
+  await userEvent.keyboard('Pumps leak.');
+  const added = () => findAll('.zq-section').find((section) => section.querySelector('input')?.value === title);
+  await vi.waitFor(() => expect(added()?.querySelector('[data-text]')!.textContent.replaceAll('\u2060', '').trim()).toBe(text));
+});
+
 test('a window that becomes narrow keeps one side, so that the page has room', async () => {
   await openTwoSections();
   await click('.zq-side-panel [role="tab"]');
