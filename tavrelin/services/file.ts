@@ -20,6 +20,7 @@ import { whyUnreadable } from '../common/why-unreadable.ts';
 import { ImportTaggingOptions } from '../docx-import/import-tagging-options.gts';
 import type { Filesystem } from '../document-services/storage/filesystem.ts';
 import { FolderFilesystem } from '../document-services/storage/folder-filesystem.ts';
+import type { CleanTexts } from '../document-services/storage/stored-tree.ts';
 import { styleTemplate } from '../document-services/spec/style-template.ts';
 import { ZipFilesystem } from '../document-services/storage/zip-filesystem.ts';
 import type { ConversionOptions, ConvertedDocx, ReviewContent, TagCreationOptions } from '../docx-import/convert-docx.ts';
@@ -61,6 +62,7 @@ export default class FileService extends Service {
   /** The shell knows that the document has changes since the last write. */
   isDirty = false;
   private failedWrite: FolderFilesystem | undefined;
+  private readonly cleanTexts: CleanTexts = new Map();
   /** Newest first. */
   @tracked recentFiles: readonly RecentFile[] = [];
   @tracked recentStyleTemplateFiles: readonly RecentFile[] = [];
@@ -83,7 +85,7 @@ export default class FileService extends Service {
     const folder = await shellBridge.invokeIpcCommand('requestReadData');
     try {
       const snapshot = await shellBridge.invokeIpcCommand('readDocumentFolder', options);
-      await callback(new FolderFilesystem(folder, snapshot, { isReadOnly: true }));
+      await callback(new FolderFilesystem(folder, snapshot, { isReadOnly: true, cleanTexts: this.cleanTexts }));
     } finally {
       shellBridge.sendIpcEvent('file-event', 'read-data-complete');
     }

@@ -4,7 +4,7 @@
  */
 import type { FolderChanges, FolderSnapshot } from '../../../shell/ipc/document-folder.ts';
 import shellBridge from '../../common/shell-bridge.ts';
-import { StoredTree } from './stored-tree.ts';
+import { StoredTree, type CleanTexts } from './stored-tree.ts';
 
 interface FolderFile {
   readonly lastModified: number;
@@ -20,8 +20,12 @@ export class FolderFilesystem extends StoredTree {
   /** By path; null for a deleted file. */
   readonly #changes = new Map<string, Uint8Array | null>();
 
-  constructor(rootDir: string, { now, entries, content }: FolderSnapshot, { isReadOnly = false }: { readonly isReadOnly?: boolean } = {}) {
-    super();
+  constructor(
+    rootDir: string,
+    { now, entries, content }: FolderSnapshot,
+    { isReadOnly = false, cleanTexts }: { readonly isReadOnly?: boolean; readonly cleanTexts?: CleanTexts } = {},
+  ) {
+    super(cleanTexts);
     this.rootDir = rootDir;
     this.isReadOnly = isReadOnly;
     this.#now = now;

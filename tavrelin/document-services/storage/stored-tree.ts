@@ -3,7 +3,17 @@ import { sanitizeHtml } from '../../common/sanitize-html.ts';
 import { bytesFromBase64, bytesToBase64 } from '../../common/base64.ts';
 import { isEntryPath, parseEntryPath, type Filesystem, type FilesystemFile, type FilesystemJson } from './filesystem.ts';
 
+/** What cleaning made of the texts that were read last, by path. */
+export type CleanTexts = Map<string, { readonly text: string; readonly html: string }>;
+
 export abstract class StoredTree implements Filesystem {
+  /** Given by who reads the same folder again and again: cleaning takes most of the time, and most texts are still the same. */
+  readonly cleanTexts: CleanTexts | undefined;
+
+  constructor(cleanTexts?: CleanTexts) {
+    this.cleanTexts = cleanTexts;
+  }
+
   /** In the order that the storage gives. */
   protected abstract paths(): Iterable<string>;
   protected abstract has(path: string): boolean;
@@ -94,7 +104,12 @@ class StoredFile implements FilesystemFile {
   }
 
   async getHtml(): Promise<string> {
-    return sanitizeHtml(await this.getText());
+    const text = await this.getText();
+    const known = this.#tree.cleanTexts?.get(this.path);
+    if (known?.text === text) return known.html;
+    const html = sanitizeHtml(text);
+    this.#tree.cleanTexts?.set(this.path, { text, html: html === text ? text : html });
+    return html;
   }
   setHtml(html: string): void {
     this.setText(html);
