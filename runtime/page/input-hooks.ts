@@ -74,7 +74,8 @@ export function inputHooks(transport: PageTransport, keyOf: typeof pressedKey): 
   // whether the window as a whole has the focus is known only outside this frame
   const tell = (isPress: boolean) => transport.send('$focus', isPress);
   for (const name of ['focus', 'blur']) addEventListener(name, ({ target }) => target === window && tell(false));
-  addEventListener('pointerdown', () => tell(true), true);
+  // a page may repeat a press that it had held back, when the user is in another window already
+  addEventListener('pointerdown', ({ isTrusted }) => isTrusted && tell(true), true);
   addEventListener('pointerdown', ({ isTrusted }) => isMenuInUse && isTrusted && transport.send('$menuKey', 'Tab'), true); // closes it
 
   // a dialog over the page takes the focus, and the browser forgets which field had it
