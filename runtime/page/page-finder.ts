@@ -12,8 +12,10 @@ export interface PageFinder {
 export function pageFinder(): PageFinder {
   const BAR = 70; // pixels, with some room
   const BLOCK = /^(P|DIV|LI|T[DHR]|H\d|PRE|BR|SECTION|ARTICLE|BLOCKQUOTE|BUTTON|LABEL)$/;
-  let matches: Range[] = [];
+  /** Static, since each change of the page would cost time for every live one. */
+  let matches: StaticRange[] = [];
   let active = 0;
+  let activeRange: Range | undefined;
   let query = '';
   /** All text as it was read last, and the nodes it stands in. Absent when the page has changed since. */
   let content: { readonly text: string; readonly nodes: readonly Text[]; readonly starts: readonly number[] } | undefined;
@@ -24,7 +26,14 @@ export function pageFinder(): PageFinder {
   const mark = () => {
     frame = 0;
     CSS.highlights.set('found', new Highlight(...matches));
-    CSS.highlights.set('found-active', new Highlight(...matches.slice(active, active + 1)));
+    CSS.highlights.set('found-active', new Highlight(...(activeRange ? [activeRange] : [])));
+  };
+
+  const rangeOf = ({ startContainer, startOffset, endContainer, endOffset }: StaticRange): Range => {
+    const range = new Range();
+    range.setStart(startContainer, startOffset);
+    range.setEnd(endContainer, endOffset);
+    return range;
   };
 
   /** Paragraphs can be higher than the window, and the find bar covers its top. */
@@ -43,7 +52,8 @@ export function pageFinder(): PageFinder {
   const show = (isMoving: boolean) => {
     frame ||= requestAnimationFrame(mark); // marks that change twice before a frame stay on the screen for good
     const match = matches[active];
-    if (match && isMoving) bringIntoView(match);
+    activeRange = match && rangeOf(match);
+    if (activeRange && isMoving) bringIntoView(activeRange);
     return { active: match ? active + 1 : 0, count: matches.length };
   };
   const isSearched = (element: Element) =>
@@ -95,11 +105,9 @@ export function pageFinder(): PageFinder {
       return [nodes[at]!, offset - starts[at]!];
     };
     for (let i = query ? text.indexOf(query) : -1; i >= 0; i = text.indexOf(query, i + query.length)) {
-      const range = new Range();
-      range.setStart(...place(i));
-      const [node, offset] = place(i + query.length - 1);
-      range.setEnd(node, offset + 1);
-      matches.push(range);
+      const [startContainer, startOffset] = place(i);
+      const [endContainer, offset] = place(i + query.length - 1);
+      matches.push(new StaticRange({ startContainer, startOffset, endContainer, endOffset: offset + 1 }));
     }
   };
   const searchAgain = () => {
@@ -112,7 +120,8 @@ export function pageFinder(): PageFinder {
   };
   const observer = new MutationObserver(() => {
     content = undefined;
-    changed ??= setTimeout(searchAgain, 200);
+    clearTimeout(changed); // while the user scrolls or types, it would be searched again and again
+    changed = setTimeout(searchAgain, 200);
   });
 
   return {
@@ -122,8 +131,9 @@ export function pageFinder(): PageFinder {
       search();
       observer.observe(document.body, { subtree: true, childList: true, characterData: true });
       const selection = getSelection();
-      const from = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
-      const next = from ? matches.findIndex((match) => match.compareBoundaryPoints(Range.START_TO_START, from) >= 0) : 0;
+      const from = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : undefined;
+      from?.collapse(true);
+      const next = from ? matches.findIndex(({ startContainer, startOffset }) => from.comparePoint(startContainer, startOffset) >= 0) : 0;
       active = Math.max(0, next);
       return show(true);
     },
@@ -138,7 +148,7 @@ export function pageFinder(): PageFinder {
     stop(keepSelection) {
       searchAgain();
       observer.disconnect();
-      const match = matches[active];
+      const match = activeRange;
       matches = [];
       content = undefined;
       show(false);
