@@ -39,6 +39,11 @@ export abstract class ClaimAction extends Action {
     return this.selectedClaims.length > 0;
   }
 
+  /** Nobody sees there which claims are selected. */
+  protected override get worksBehindDialog(): boolean {
+    return false;
+  }
+
   /** Behind the claim and all that depends on it. Claims that were filed keep their numbers: a new one comes after all of them. */
   protected addClaim(html: string, near?: Claim): Promise<void> {
     const { claims } = this.host.services;

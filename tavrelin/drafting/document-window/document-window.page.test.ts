@@ -260,6 +260,28 @@ test('in review mode, which adds no claims, Enter at the end of one begins a par
   );
 });
 
+test('the menu deletes no claim behind a dialog', async () => {
+  fakeDocument({
+    'spec/index.json': JSON.stringify({
+      sections: [section('a'), { proxyType: 'claims', id: 'c', title: 'Claims', options: {} }],
+      migrations,
+    }),
+    'spec/a.html': '<p>One.</p>',
+    'claims/index.json': JSON.stringify({ claims: [{ filename: 'a.html' }, { filename: 'b.html' }], numIndependent: 2 }),
+    'claims/a.html': '<p>A lever.</p>',
+    'claims/b.html': '<p>A bolt.</p>',
+  });
+  await visit('/application/authoring/invention/document');
+  await vi.waitFor(() => expect(findAll('.zq-claim')).toHaveLength(2));
+  await click('[aria-label="Select claim 2"]');
+  await choose('Page Header and Footer...');
+  fakeShell.fire('app-menu:click', 'deleteClaims');
+  await click('dialog footer button');
+  expect(findAll('.zq-claim')).toHaveLength(2);
+  fakeShell.fire('app-menu:click', 'deleteClaims');
+  await vi.waitFor(() => expect(findAll('.zq-claim')).toHaveLength(1));
+});
+
 test('the Insert menu has a table, the list of parts and what the document says of itself', async () => {
   await openTwoSections();
   await userEvent.click(find('.zq-section:nth-of-type(2) [data-text] p')!);
