@@ -9,7 +9,7 @@ import { PartsService } from '../../drawings/figures/parts-service.ts';
 import { registerCollaborationUsers } from '../../editor/annotations/collaboration.ts';
 import type { AutoSyncObjects } from '../../editor/auto-sync.ts';
 import type { CollaborationData } from '../../editor/create-editor.ts';
-import type { RichText } from '../../editor/fields/rich-text.ts';
+import { RichText } from '../../editor/fields/rich-text.ts';
 import type { Taggable } from '../../editor/taggable.ts';
 import { parseAutoSyncMarkerName } from '../../editor/marker-names.ts';
 import { renewBesideUndo } from '../../editor/undo-step.ts';
@@ -212,7 +212,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     this.mediaOfOthers = await findMediaOfOthers(filesystem, this.isRead);
     this.lastDataLoad = filesystem.now();
     for (const service of this.servicesToLoad()) {
-      if (service === this.spec) this.updateTagsAsWritten();
+      if (service === this.spec && !this.caseData.isInReviewMode) this.updateTagsAsWritten();
       service.reloadFromFilesystem(data.get(service), options);
     }
     this.startSyncing();
@@ -222,11 +222,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
 
   /** A section in which only names have changed reads as its file then, and keeps its content. The other window has written all this. */
   private updateTagsAsWritten(): void {
-    const update = this.domContainers.reduce<() => unknown>(
-      (inner, text) => () => text.withChangeFlags({ noDirty: true }, inner),
-      () => this.tagging.updateTags(),
-    );
-    update();
+    RichText.withChangeFlags(this.domContainers, { noDirty: true }, () => this.tagging.updateTags());
   }
 
   async merge(filesystem: Filesystem, options: MergeOptions = {}): Promise<LoadFlags> {

@@ -77,7 +77,7 @@ async function goToAnnotation({ editorService }: DocumentReviewHost, way: 1 | -1
   const managerOf = (editor: Editor | undefined) => editorService.annotationsManagers.filter((manager) => manager.editor === editor);
   const inText = nextAnnotation(managerOf(focusedEditor?.editor), { focusedEditor }, way);
   if (inText) return inText.focus();
-  const further = way > 0 ? all.slice(here + 1) : all.slice(0, Math.max(here, 0)).reverse();
+  const further = way > 0 ? all.slice(here + 1) : (here < 0 ? all : all.slice(0, here)).toReversed();
   const next = further.find((surface) => marksOf(textOf(surface), 'comment', 'suggestion').length);
   if (!next) return;
   await enter(next, way > 0 ? 'start' : 'end');

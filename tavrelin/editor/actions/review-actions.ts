@@ -3,7 +3,7 @@ import { Action, type ActionClass, type ActionInit } from '../../../tolvenic/act
 import { ConfirmDialog } from '../../../tolvenic/confirm-dialog.gts';
 import { editorCommand } from '../../../tolvenic/editor-command-action.ts';
 import type { Vorlane } from '../../../tolvenic/page-services.ts';
-import { nextAnnotation } from '../annotations/annotation-notes.ts';
+import { annotationNotes, nextAnnotation, settleNote } from '../annotations/annotation-notes.ts';
 import { askToRemove } from '../annotations/comment-text.gts';
 import type { EditorService } from '../editor-service.ts';
 
@@ -55,8 +55,8 @@ class DeleteAllComments extends ReviewAction {
   }
 }
 
-/** The changes at the selection. */
-const settleSelected = (actionId: string, command: 'acceptSuggestion' | 'discardSuggestion'): ActionClass<ReviewHost> =>
+/** The change whose words are selected, as after a step to it, or else all that touch the selection. */
+const settleSelected = (actionId: string, how: 'accept' | 'reject'): ActionClass<ReviewHost> =>
   class extends ReviewAction {
     static readonly actionId = actionId;
 
@@ -64,7 +64,11 @@ const settleSelected = (actionId: string, command: 'acceptSuggestion' | 'discard
       return !!this.editorService.activeAnnotations?.isAtSuggestion;
     }
     exec(): void {
-      this.editorService.commands[command]?.execute();
+      const { activeAnnotations, commands } = this.editorService;
+      const notes = activeAnnotations ? annotationNotes([activeAnnotations]) : [];
+      const visited = notes.find(({ changes }) => changes.some((change) => change.isVisited));
+      if (visited) settleNote(visited, how);
+      else commands[how === 'accept' ? 'acceptSuggestion' : 'discardSuggestion']?.execute();
     }
   };
 
@@ -100,9 +104,9 @@ export const reviewActions: readonly ActionClass<ReviewHost>[] = [
   editorCommand('addCommentThread'),
   RemoveCommentThread,
   DeleteAllComments,
-  settleSelected('acceptSuggestion', 'acceptSuggestion'),
+  settleSelected('acceptSuggestion', 'accept'),
   settleAll('acceptAllSuggestions', 'acceptAllSuggestions'),
-  settleSelected('rejectSuggestion', 'discardSuggestion'),
+  settleSelected('rejectSuggestion', 'reject'),
   settleAll('rejectAllSuggestions', 'discardAllSuggestions'),
   goTo('prevAnnotation', -1),
   goTo('nextAnnotation', 1),

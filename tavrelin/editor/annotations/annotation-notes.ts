@@ -53,6 +53,14 @@ function readNotes({ annotations, newThreadId }: AnnotationsManager): readonly A
 
 export const annotationsOf = ({ comment, changes }: AnnotationNote): readonly Annotation[] => (comment ? [comment] : changes);
 
+/** In one undo step. */
+export function settleNote({ changes, editor }: AnnotationNote, how: 'accept' | 'reject'): void {
+  editor.model.change(() => {
+    for (const change of changes) change[how]();
+  });
+  editor.editing.view.focus();
+}
+
 /** From card to card; the words of one can hold others, or begin with them. */
 export function nextAnnotation(managers: readonly AnnotationsManager[], from: AnnotationPosition, way: 1 | -1): Annotation | undefined {
   const stops = annotationNotes(managers).map((note) => annotationsOf(note)[0]!);

@@ -199,9 +199,10 @@ export class AnnotationsManager {
   }
 
   private updateSelectionKind(): void {
-    const { start, end, isCollapsed } = this.editor.model.document.selection.getFirstRange()!;
+    const range = this.editor.model.document.selection.getFirstRange()!;
+    const { start, end, isCollapsed } = range;
     const ends = [start.textNode ?? start.nodeAfter, end.textNode ?? end.nodeBefore];
-    const looks = [isCollapsed, ...ends.map((node) => tagDataOf(node)?.value)].join();
+    const looks = [isCollapsed, hasWords(range), start.parent === end.parent, ...ends.map((node) => tagDataOf(node)?.value)].join();
     if (looks === this.selectionLooks) return;
     this.selectionLooks = looks;
     this.selectionKind = {};
@@ -219,6 +220,11 @@ export class AnnotationsManager {
     const visited = this.selected.peek().find((annotation) => annotation.isVisited)?.threadId;
     if (visited !== this.visitedThreadId) this.visitedThreadId = visited;
   }
+}
+
+function hasWords(range: ModelRange): boolean {
+  for (const item of range.getItems()) if (item.is('$textProxy') && item.data.trim()) return true;
+  return false;
 }
 
 /** Counts as changed only when it names other threads. */

@@ -139,11 +139,15 @@ export abstract class RichText extends EventEmitter<RichTextEvents> {
 
   /** Nested calls join their flags; the inner ones win. */
   withChangeFlags<Result>(flags: ChangeFlags, action: () => Result): Result {
-    this.flags.push(flags);
+    return RichText.withChangeFlags([this], flags, action);
+  }
+  /** A document has thousands of texts, which are too many for nested calls. */
+  static withChangeFlags<Result>(texts: readonly RichText[], flags: ChangeFlags, action: () => Result): Result {
+    for (const text of texts) text.flags.push(flags);
     try {
       return action();
     } finally {
-      this.flags.splice(this.flags.lastIndexOf(flags), 1);
+      for (const text of texts) text.flags.splice(text.flags.lastIndexOf(flags), 1);
     }
   }
 
