@@ -5,7 +5,12 @@ import { arrayBuffer } from 'node:stream/consumers';
 import { toResponse, type Answer, type DemoRequest } from './answer.ts';
 import { crashReports } from './services/crash-reports.ts';
 import { dataStore } from './services/data-store.ts';
+import { documentWidget } from './services/document-widget.ts';
+import { foundationIp } from './services/foundation-ip.ts';
+import { modelGateway } from './services/model-gateway.ts';
 import { organisationServer } from './services/organisation-server.ts';
+import { patentOffice } from './services/patent-office.ts';
+import { predictions } from './services/predictions.ts';
 import { publications } from './services/publications.ts';
 import { textRecognition } from './services/text-recognition.ts';
 import { updateService } from './services/update-service.ts';
@@ -39,7 +44,7 @@ export async function startDemoServer({ port = 0, signedIn = false }: DemoServer
   };
   const server = createServer((message, response) => {
     respond(message, response).catch((error) => {
-      if (response.destroyed) return; // the caller gave up
+      if (response.headersSent) return void response.destroy(); // the answer breaks off, or the caller gave up
       console.error(error);
       response.writeHead(500).end(String(error));
     });
@@ -80,8 +85,20 @@ export async function startDemoServer({ port = 0, signedIn = false }: DemoServer
   // a name, so that the organisations can stand in front of it
   const address = `http://localhost:${(server.address() as AddressInfo).port}`;
   const settings = settingsFor(address);
-  for (const service of [crashReports, dataStore, publications, textRecognition, updateService, organisationServer({ settings, signedIn })])
-    for (const [route, value] of Object.entries(service.answers)) answer(route, value);
+  const services = [
+    crashReports,
+    dataStore,
+    documentWidget,
+    foundationIp,
+    modelGateway,
+    patentOffice,
+    predictions,
+    publications,
+    textRecognition,
+    updateService,
+    organisationServer({ settings, signedIn }),
+  ];
+  for (const service of services) for (const [route, value] of Object.entries(service.answers)) answer(route, value);
 
   return {
     address,

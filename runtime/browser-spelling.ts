@@ -43,7 +43,9 @@ async function copyNew(from: string, to: string): Promise<void> {
 }
 
 async function writePreferences(file: string, { isEnabled, languages }: SpellingSettings): Promise<void> {
-  const preferences = await readFile(file, 'utf8').then(JSON.parse, () => ({}));
+  const preferences = await readFile(file, 'utf8')
+    .then(JSON.parse)
+    .catch(() => ({})); // also after a power cut, which can leave it empty
   const { spellcheck, browser } = preferences;
   if (isDeepStrictEqual([spellcheck?.dictionaries, browser?.enable_spellchecking], [languages, isEnabled])) return;
   preferences.spellcheck = { ...spellcheck, dictionaries: languages };

@@ -13,7 +13,9 @@ import SystemMessageService from '../tavrelin/services/system-message.ts';
 import VorlaneService from '../tavrelin/services/vorlane.ts';
 import { DocumentPage } from './pages/document.gts';
 import { DrawingsPage } from './pages/drawings.gts';
+import { EpProsecutionPage } from './pages/ep-prosecution.gts';
 import { ToolsPage } from './pages/tools.gts';
+import { UsProsecutionPage } from './pages/us-prosecution.gts';
 import { Workbench } from './workbench.gts';
 
 new HeldInput(); // what is typed while a text wakes
@@ -23,7 +25,13 @@ class WorkbenchRouter extends Router {
 }
 
 /** By the word in their address. */
-const windows = { tools: ToolsPage, document: DocumentPage, drawings: DrawingsPage };
+const windows = {
+  'us-prosecution': UsProsecutionPage,
+  'ep-prosecution': EpProsecutionPage,
+  tools: ToolsPage,
+  document: DocumentPage,
+  drawings: DrawingsPage,
+};
 
 /** An organisation with all that can be drawn. */
 class SampleConfigService extends Service {

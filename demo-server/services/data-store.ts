@@ -1,7 +1,6 @@
 /** The public file store with the workbooks of attorneys and boilerplate inserts. */
 import { dataWorkbookPaths } from '../../lib/service-interfaces/deployment-settings.ts';
 import type { DemoService } from '../answer.ts';
-import { demoOrganisation } from '../organisation.ts';
 import { workbook } from '../workbook.ts';
 
 const inserts = [
@@ -10,7 +9,7 @@ const inserts = [
   ['Dependent claims', 'The dependent claims are allowable at least for their dependency from an allowable claim.'],
 ];
 const attorneys = [
-  ['Name', 'Registration number', 'Phone', 'E-mail'],
+  ['name', 'regNum', 'phone', 'email'],
   ['Ada N. Marsh', '98,417', '+1 555 0100', 'ada@demo.example'],
   ['Tunde Oduya', '87,203', '+1 555 0101', 'tunde@demo.example'],
 ];
@@ -18,6 +17,6 @@ const attorneys = [
 export const dataStore: DemoService = {
   answers: {
     [`GET /data${dataWorkbookPaths.defaultBoilerplate}`]: workbook(inserts),
-    [`GET /data${dataWorkbookPaths.attorneys(demoOrganisation.domain)}`]: workbook(attorneys),
+    [`GET /data${dataWorkbookPaths.attorneys(':organisation')}`]: workbook(attorneys),
   },
 };

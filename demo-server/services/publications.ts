@@ -5,6 +5,7 @@ import type { DrawingSheetRange, PublicationLookup, PublicationLookupRequest } f
 import type { ServerJob } from '../../lib/service-interfaces/server-job.ts';
 import { textOf, type DemoRequest, type DemoService } from '../answer.ts';
 import { coupling, couplingPdf } from '../coupling.ts';
+import { citations } from '../office-action.ts';
 import { escapeXml, officeFile } from '../office-file.ts';
 
 const { title, numbers, description, claims, abstract } = coupling;
@@ -67,7 +68,10 @@ export const publications: DemoService = {
       return asked.map((number): PublicationLookup => (isUsNumber(number) ? { patent: { publication_number: numbers.us, title } } : {}));
     },
     'GET /publications/word': ({ url }) => (isUsNumber(url.searchParams.get('number') ?? '') ? wordFile() : notHere()),
-    'GET /publications/citation': ({ url }) => ({ docId: url.searchParams.get('number'), pdfLink: new URL(PDF, url).href }),
+    'GET /publications/citation': ({ url }) => {
+      const number = url.searchParams.get('number') ?? '';
+      return { docId: number, ...citations[number.replace(/(?<=\d)[A-Z]\d?$/, '')], pdfLink: new URL(PDF, url).href };
+    },
     [`GET ${PDF}`]: couplingPdf(),
     'POST /publications/figures': ({ url }) => ({ path: url.href, result: new URL(FIGURES, url).href }) satisfies ServerJob,
     [`GET ${FIGURES}`]: { start: 2, end: 3 } satisfies DrawingSheetRange,

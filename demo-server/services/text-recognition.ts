@@ -1,9 +1,11 @@
-/** The AI proxy's text recognition. Whatever is sent, it reads the one publication that the server knows. */
-import { aiProxyPaths } from '../../lib/service-interfaces/ai-proxy.ts';
-import type { DemoService } from '../answer.ts';
+/** The AI proxy. Whatever is sent, its text recognition reads the one publication that the server knows, and it understands the one European letter. */
+import { aiProxyPaths, type UnderstandingRequest } from '../../lib/service-interfaces/ai-proxy.ts';
+import { textOf, type DemoService } from '../answer.ts';
 import { couplingLayout } from '../coupling.ts';
+import { understand } from '../european-letter.ts';
 
 const UPLOAD = '/ai-uploads/document';
+const understood: object[] = [];
 
 export const textRecognition: DemoService = {
   answers: {
@@ -12,5 +14,10 @@ export const textRecognition: DemoService = {
     [`PUT ${UPLOAD}`]: {},
     [`POST /ai/${aiProxyPaths.ocrStart}`]: { operationLocation: 'coupling' },
     [`GET /ai/${aiProxyPaths.ocrResult('coupling')}`]: { status: 'succeeded', analyzeResult: couplingLayout() },
+    [`GET /ai/${aiProxyPaths.understandingStatus}`]: {},
+    [`POST /ai/${aiProxyPaths.understandingStart}`]: (request) => ({
+      operationLocation: String(understood.push(understand(JSON.parse(textOf(request)) as UnderstandingRequest)) - 1),
+    }),
+    [`GET /ai/${aiProxyPaths.understandingResult('')}:id`]: ({ params }) => understood[Number(params.id)] ?? null,
   },
 };

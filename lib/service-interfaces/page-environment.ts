@@ -31,6 +31,7 @@ const PAGE_KEYS = [
   'analytics',
   'supportChat',
   'modelStore',
+  'modelGateway',
   'ipData',
   'foundationIp',
 ] as const satisfies readonly (keyof DeploymentSettings)[];

@@ -132,6 +132,19 @@ export function inputHooks(transport: PageTransport, keyOf: typeof pressedKey): 
           (host.closest('[contenteditable]') as HTMLElement | null)?.focus();
           getSelection()?.setBaseAndExtent(node, start, node, end);
         } else return;
+        if (!field) {
+          // an editor writes only what it is asked for, and a command does not ask
+          const targetRanges = [new StaticRange(getSelection()!.getRangeAt(0))];
+          const request = {
+            inputType: 'insertReplacementText',
+            data: correct,
+            targetRanges,
+            bubbles: true,
+            cancelable: true,
+            composed: true,
+          };
+          if (!document.activeElement!.dispatchEvent(new InputEvent('beforeinput', request))) return;
+        }
         document.execCommand('insertText', false, correct);
       },
     };

@@ -49,6 +49,7 @@ export function documentCommands({ desktop, windowManager }: CommandContext) {
     saveFile: async (sender) => (await documentOf(sender)?.save()) ?? false,
     saveFileAs: async (sender) => (await documentOf(sender)?.saveAs()) ?? false,
     getPath: (sender) => documentOf(sender)?.path ?? null,
+    hasUnsavedChanges: (sender) => requireDocument(sender).isDirty,
     disassociateFilePath: (sender) => documentOf(sender)?.disassociateFilePath(sender.window.id),
     isWriter: (sender) => documentOf(sender)?.isWriter(sender.window.id) ?? false,
     requestReadData: (sender) => requireDocument(sender, 'No document').requestReadData(sender),

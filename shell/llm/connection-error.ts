@@ -14,3 +14,9 @@ export function connectionError(error: unknown): Error {
   const text = MESSAGES[code.replace('UND_ERR_CONNECT_TIMEOUT', 'ETIMEDOUT')] ?? (isTls ? TLS : 'An error occurred while connecting.');
   return new Error(text, { cause: error });
 }
+
+/** The same for a file on its way. Other failures stay as they are. */
+export function transferError(error: unknown): unknown {
+  if ((error as NodeJS.ErrnoException).code === 'ENOSPC') return new Error('There is not enough space on the disk.', { cause: error });
+  return error instanceof TypeError ? new Error('The connection broke off.', { cause: error }) : error;
+}

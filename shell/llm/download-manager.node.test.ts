@@ -92,6 +92,11 @@ test.each<[string, (response: ServerResponse) => void, string]>([
     (response) => void response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end('<p>Blocked'),
     'Downloaded content appears to be an error page: text/html, <p>Blocked',
   ],
+  [
+    'less than it announced',
+    (response) => response.writeHead(200).write(model.subarray(0, 1000), () => response.destroy()),
+    'The connection broke off.',
+  ],
   ['too much', (response) => void response.writeHead(200).end(Buffer.concat([model, model])), 'partFileSize > remoteFileSize'],
 ])('the server answers with %s', async (_, given, message) => {
   answer = given;

@@ -7,7 +7,7 @@ import { access, mkdir, open, rename, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { ModelDownloadRequest } from '../ipc/command-data.ts';
 import { createLogger } from '../logger.ts';
-import { connectionError } from './connection-error.ts';
+import { connectionError, transferError } from './connection-error.ts';
 
 const log = createLogger('download-manager');
 /** What was received before. */
@@ -115,7 +115,7 @@ export class DownloadManager extends EventEmitter<DownloadEvents> {
     });
     log.verbose(`HEAD ${url} returned ${head.status}`);
     const totalBytes = Number(head.headers.get('content-length'));
-    if (!totalBytes) throw new Error(`The server does not say how large ${url} is`);
+    if (!totalBytes) throw new Error(head.ok ? 'The server does not say how large the file is.' : `request failed with ${head.status}`);
 
     let received = await stat(partFile).then(
       ({ size }) => size,
@@ -138,10 +138,12 @@ export class DownloadManager extends EventEmitter<DownloadEvents> {
             await file.truncate(0); // nobody knows which part of it is right
             throw new Error('partFileSize > remoteFileSize');
           }
-          await file.write(piece);
+          await file.writeFile(piece); // unlike write(), it never leaves a rest
           if (signal.aborted) return false;
           this.emit('download-progress', { url, destinationFile, receivedBytes: received, totalBytes });
         }
+      } catch (error) {
+        throw transferError(error);
       } finally {
         await file.close();
       }

@@ -1,3 +1,5 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -75,4 +77,19 @@ test.runIf(process.platform === 'linux')('a server that does not end by itself i
   await own.init();
   await own.reset();
   expect(await own.isHealthy()).toBe(false);
+});
+
+test.runIf(process.platform === 'linux')('a server ends with the program, however that ends', async () => {
+  const port = 20_000 + Math.floor(Math.random() * 9000);
+  const options = { localPath: '/models/a.gguf', modelId: 'a', apiKey: 'secret-key', port, keepAlive: 60_000 };
+  const script = `import { LlamaServer } from '${join(import.meta.dirname, 'llama-server.ts')}';
+    const server = new LlamaServer('local-chatter', ${JSON.stringify(options)});
+    await server.init();
+    console.log(server.status);`;
+  const owner = spawn(process.execPath, ['--input-type=module', '-e', script], { env: { ...process.env, KELVO_EXTRAS: folder } });
+  await once(owner.stdout, 'data');
+  const own = await server({ port });
+  expect(await own.isReady()).toBe(true);
+  owner.kill('SIGKILL');
+  await expect.poll(() => own.isHealthy()).toBe(false);
 });

@@ -15,6 +15,8 @@ export type ModelServerStatus = 'not-initialized' | 'initializing' | 'ready' | '
 const HEALTH_INTERVAL = 250;
 const TERM_PATIENCE = 2000;
 const KILL_PATIENCE = 1000;
+/** Ends the server when this program is gone without a chance to do so: it would keep gigabytes of memory and the port. */
+const GUARD = `process.stdin.resume().on('end', () => process.kill(Number(process.argv[1])))`;
 /** Too small for the faster way of attention. */
 const TEST_MODEL = 'stories260K.gguf';
 
@@ -69,6 +71,9 @@ export class LlamaServer {
     this.#log.verbose(executable.path, args('***').join(' '));
     const server = spawn(executable.path, args(apiKey), { stdio: ['ignore', 'ignore', 'pipe'], windowsHide: true });
     this.#process = server;
+    const guard = spawn(process.execPath, ['-e', GUARD, String(server.pid)], { stdio: ['pipe', 'ignore', 'ignore'], windowsHide: true });
+    guard.on('error', reportError);
+    server.once('exit', () => guard.kill());
     process.once('exit', this.#onExit);
     server.stderr.on('data', (data: Buffer) => this.#onOutput(String(data)));
     const ended = new Promise<never>((_, reject) => {

@@ -1,7 +1,7 @@
 /** The shell's end of what `bridge-page.ts` lends pages: files, temporary files, compression, the log, and outside programs. */
 import fs, { constants, type Stats } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join, relative } from 'node:path';
+import { dirname, join, relative } from 'node:path';
 import { randomUUID } from 'node:crypto';
 import { gunzipSync, gzipSync } from 'node:zlib';
 import type { Desktop } from '../../runtime/desktop.ts';
@@ -45,6 +45,26 @@ function temporaryName({ prefix = 'kelvo-', postfix = '' }: TemporaryFileOptions
   return join(tmpdir(), prefix + randomUUID() + postfix);
 }
 
+/** On a full disk the file that stood there stays as it was, and no half file is left. */
+async function writeWhole(path: string, content: string | Uint8Array): Promise<void> {
+  const target = await files.realpath(path).catch(() => undefined);
+  let mode = 0o666;
+  if (target) {
+    await using old = await files.open(target, 'r+'); // says whether another program holds it
+    const status = await old.stat();
+    if (!status.isFile()) return old.writeFile(content);
+    mode = status.mode;
+  }
+  const draft = join(dirname(target ?? path), `~$${randomUUID()}`);
+  try {
+    await files.writeFile(draft, content, { mode });
+    await files.rename(draft, target ?? path);
+  } catch (error) {
+    await files.rm(draft, { force: true }).catch(() => {});
+    throw error;
+  }
+}
+
 /** Called by pages by these names; the synchronous ones too. */
 export function lentFunctions(desktop: Pick<Desktop, 'openExternal'>): Readonly<Record<string, (...args: any[]) => unknown>> {
   return {
@@ -57,7 +77,7 @@ export function lentFunctions(desktop: Pick<Desktop, 'openExternal'>): Readonly<
     rename: files.rename,
     stat: async (path: string) => plainStatus(await files.stat(path)),
     unlink: files.unlink,
-    writeFile: (path: string, content: string | Uint8Array) => files.writeFile(path, content),
+    writeFile: writeWhole,
     recursiveReaddir: async (folder: string) =>
       (await files.readdir(folder, { recursive: true, withFileTypes: true }))
         .filter((entry) => !entry.isDirectory())

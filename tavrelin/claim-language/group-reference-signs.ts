@@ -17,24 +17,28 @@ export interface SignNameGroup {
 }
 
 /** For each sign, in order, its names, the most frequent first. */
-export const groupReferenceSigns = (blocks: readonly string[]): SignNameGroup[][] => bySign(blocks).map(nameGroups);
+export const groupReferenceSigns = (blocks: readonly string[]): SignNameGroup[][] => groupOccurrences([...occurrencesIn(blocks)].flat());
 
 /** The same, but an odd longer name that ends like a more frequent one of the sign counts as that. */
 export const groupReferenceSignsResolvingNames = (blocks: readonly string[]): SignNameGroup[][] =>
-  bySign(blocks).map((occurrences) => nameGroups(resolveNames(occurrences)));
+  bySign([...occurrencesIn(blocks)].flat()).map((occurrences) => nameGroups(resolveNames(occurrences)));
 
 /** "(1)" at the end of a line numbers an equation. */
 const equationNumbers = /(?<=\s)\(\d+\)(?=[^\S\n]*$)/gm;
 
-function bySign(blocks: readonly string[]): SignOccurrence[][] {
+/** One list for each block: finding them takes a while. */
+export function* occurrencesIn(blocks: readonly string[]): Generator<SignOccurrence[]> {
   const equations = blocks.join('\n').match(equationNumbers) ?? [];
-  const occurrences = blocks.flatMap((block, blockIndex) =>
-    findReferenceSigns(block, true, equations).map((foundRef) => ({ foundRef, blockIndex, nameKey: nameKeyOf(foundRef.name) })),
-  );
-  return [...Map.groupBy(occurrences, ({ foundRef }) => foundRef.sign)]
+  for (const [blockIndex, block] of blocks.entries())
+    yield findReferenceSigns(block, true, equations).map((foundRef) => ({ foundRef, blockIndex, nameKey: nameKeyOf(foundRef.name) }));
+}
+
+export const groupOccurrences = (occurrences: readonly SignOccurrence[]): SignNameGroup[][] => bySign(occurrences).map(nameGroups);
+
+const bySign = (occurrences: readonly SignOccurrence[]): SignOccurrence[][] =>
+  [...Map.groupBy(occurrences, ({ foundRef }) => foundRef.sign)]
     .sort(([one], [other]) => parseInt(one, 10) - parseInt(other, 10) || one.localeCompare(other))
     .map(([, ofSign]) => ofSign);
-}
 
 function nameKeyOf(name: string): string {
   const words = name.toLowerCase().split(/\s+/);

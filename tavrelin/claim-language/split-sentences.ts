@@ -6,10 +6,15 @@ export type SentenceWhitespace = 'split' | 'trim' | 'trailing' | 'leading';
 
 const placements: readonly string[] = ['leading', 'trailing', 'trim', 'split'] satisfies SentenceWhitespace[];
 
-export function splitSentences(text: string, whitespace: SentenceWhitespace = 'trailing'): string[] {
+/** `known`: abbreviations of the kind of text, besides the general ones and written like these. */
+export function splitSentences(
+  text: string,
+  whitespace: SentenceWhitespace = 'trailing',
+  known: ReadonlySet<string> = new Set(),
+): string[] {
   if (!placements.includes(whitespace))
     throw new Error(`Invalid space handling option: ${whitespace}. Valid options are: 'leading', 'trailing', 'trim', 'split'.`);
-  const pieces = findSentences(text).flatMap((sentence) => {
+  const pieces = findSentences(text, known).flatMap((sentence) => {
     const core = sentence.trim();
     const start = sentence.length - sentence.trimStart().length;
     return core ? [sentence.slice(0, start), core, sentence.slice(start + core.length)] : [sentence];
@@ -32,11 +37,11 @@ export function splitSentences(text: string, whitespace: SentenceWhitespace = 't
 const possibleEnds = /[.!?]["'”’)\]]*\s+(?=["'“‘([]*[\p{Lu}\d])/gu;
 const LONGEST_ABBREVIATION = 12;
 
-function findSentences(text: string): string[] {
+function findSentences(text: string, known: ReadonlySet<string>): string[] {
   const sentences: string[] = [];
   let start = 0;
   for (const { 0: end, index } of text.matchAll(possibleEnds)) {
-    if (text[index] === '.' && isAbbreviation(text.slice(Math.max(start, index - 3 * LONGEST_ABBREVIATION), index))) continue;
+    if (text[index] === '.' && isAbbreviation(text.slice(Math.max(start, index - 3 * LONGEST_ABBREVIATION), index), known)) continue;
     sentences.push(text.slice(start, index + end.length));
     start = index + end.length;
   }
@@ -45,10 +50,12 @@ function findSentences(text: string): string[] {
 }
 
 /** Also "U.S.", the initials of names, and the number of a claim or list item. */
-function isAbbreviation(before: string): boolean {
+function isAbbreviation(before: string, known: ReadonlySet<string>): boolean {
   const word = /[^\s("'“‘[]*$/.exec(before)![0];
+  const letters = word.replaceAll('.', '');
   return (
-    abbreviations.has(word.replaceAll('.', '')) ||
+    abbreviations.has(letters) ||
+    known.has(letters) ||
     /^[A-Z](?:\.[A-Z])+$/.test(word) ||
     /(?:,|\bby|\b[A-Z]\w*\.?)\s+[A-Z]$/.test(before) ||
     /^\s*\d+$/.test(before)

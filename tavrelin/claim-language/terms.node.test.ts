@@ -6,6 +6,7 @@ test.each([
   ['The device of claim 1, wherein the housing 12 comprises a Lid', ['device', 'housing']],
   ['The lids of the preceding claims 1', ['lids']],
   ['a bead core (23) or a wrap part (24a), wound over a ring', ['bead core', 'wrap part', 'ring']],
+  ['The device of claim 1, wherein the spring is of steel', ['device', 'spring', 'steel']],
   ['DRAM', ['dram']],
   ['Widget', ['widget']],
   ['RAM Controller', ['RAM Controller']],

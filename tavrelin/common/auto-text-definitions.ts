@@ -1,5 +1,6 @@
 /** What the editors replace while the user types, tried in this order on the text before the caret: shortcuts, capitals, quotation marks. */
-import { capitalized, type Shortcut } from './auto-text-shortcuts.ts';
+import type { Shortcut } from './auto-text-shortcuts.ts';
+import { capitalized } from './capitalized.ts';
 import { regex } from './regex.ts';
 
 /** One entry of `to` per group of `from`; null leaves the group as it was typed. */

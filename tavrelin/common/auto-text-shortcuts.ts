@@ -1,4 +1,6 @@
 /** The shortcuts that every user starts with, and what later versions add to a stored list. "{#}" stands for digits, here and there. */
+import { capitalized } from './capitalized.ts';
+
 export interface Shortcut {
   readonly shortcut: string;
   readonly phrase: string;
@@ -65,7 +67,3 @@ export function migrateShortcuts(
 
 const isOldFormOf = (stored: Shortcut) => (entry: Shortcut) =>
   entry.shortcut === stored.shortcut && capitalized(entry.phrase) === stored.phrase;
-
-export function capitalized(text: string): string {
-  return text.charAt(0).toUpperCase() + text.slice(1);
-}

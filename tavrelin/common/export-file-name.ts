@@ -20,6 +20,15 @@ export function exportFileName(
   suffix: string,
   { prefix = '', replaceIllegalCharWith = '' }: Options = {},
 ): string {
-  const name = (docketNumber || htmlToPlainText(title)).replace(ILLEGAL, () => replaceIllegalCharWith);
+  const name = exportBaseName({ docketNumber, title }, replaceIllegalCharWith);
   return name ? `${prefix}${name} - ${suffix}` : prefix + suffix;
+}
+
+/** Systems take 255 characters with all that is added. Titles can have 500. */
+const LONGEST = 100;
+
+/** Empty for a document that has neither docket number nor title. */
+export function exportBaseName({ docketNumber, title }: NamedDocument, replaceIllegalCharWith = ''): string {
+  const name = (docketNumber || htmlToPlainText(title)).replace(ILLEGAL, () => replaceIllegalCharWith);
+  return name.length > LONGEST ? name.slice(0, LONGEST).replace(/\s+\S*$/, '') : name;
 }

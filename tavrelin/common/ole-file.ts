@@ -1,4 +1,5 @@
 /** Reads a stream out of a compound file, in which Windows programs keep what they put into Office documents. */
+import { joinBytes } from './join-bytes.ts';
 
 const SIGNATURE = [0xd0, 0xcf, 0x11, 0xe0];
 const HEADER_TABLE = 0x4c;
@@ -56,12 +57,5 @@ function readEntry(bytes: Uint8Array): { name: string; type: number; start: numb
 function readChain(start: number, next: readonly number[], read: (sector: number) => Uint8Array): Uint8Array {
   const sectors = new Set<number>();
   for (let sector = start; sector < next.length && !sectors.has(sector); sector = next[sector]!) sectors.add(sector);
-  const pieces = Array.from(sectors, read);
-  const all = new Uint8Array(pieces.reduce((size, piece) => size + piece.length, 0));
-  let at = 0;
-  for (const piece of pieces) {
-    all.set(piece, at);
-    at += piece.length;
-  }
-  return all;
+  return joinBytes(...Array.from(sectors, read));
 }

@@ -46,7 +46,8 @@ export class Cache {
   async saveIndex(keysToKeep?: readonly string[]): Promise<void> {
     const index = this.loadedIndex;
     if (keysToKeep) {
-      for (const key of index.keys()) if (!keysToKeep.includes(key)) index.delete(key);
+      const wanted = new Set(keysToKeep);
+      for (const key of index.keys()) if (!wanted.has(key)) index.delete(key);
       const kept = new Set([INDEX, ...index.values()]);
       const { promises: files } = shellBridge.system.files;
       for (const name of await files.readdir(this.dirPath).catch(() => [])) if (!kept.has(name)) await files.unlink(this.pathOf(name));

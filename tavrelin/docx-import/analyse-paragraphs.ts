@@ -4,7 +4,7 @@ import { findReferenceSigns } from '../claim-language/reference-signs.ts';
 import { replaceTextRange } from '../common/text-offsets.ts';
 import { TAGS } from '../docx-library/patent/claim-tags.ts';
 import type { DecoratedDocx } from '../docx-library/patent/decorated-docx.ts';
-import type { WordAnnotation } from '../docx-library/word-html.ts';
+import { wordHtmlClasses, type WordAnnotation } from '../docx-library/word-html.ts';
 import { findFigureReferences, type FigureReferenceGroup } from './figure-references.ts';
 import type { QvZip } from './qv-zip.ts';
 import { highlightParagraph, type ImportedParagraph } from './word/side-paragraphs.ts';
@@ -39,7 +39,7 @@ export async function analyseParagraph(
   const { p, annotations } = await convertWordParagraph(document, wp, index, zip, options);
   if (isTextBox) highlightParagraph(p);
   adaptHighlights(p);
-  const numberLength = takeOutNumber(p);
+  const numberLength = takeOutNumber(p, annotations);
   const text = p.textContent;
   const section = document.getSectionKey(owner) ?? SectionTag.unknownSection;
   const property = (name: string) => wp === owner && document.getBoolProperty(owner, name, TAGS.specificationPropertyOwner);
@@ -67,9 +67,15 @@ export async function analyseParagraph(
 /** Justified text is a matter of the document's styles. */
 const alignments: Readonly<Record<string, string>> = { center: 'text-align-center', end: 'text-align-right' };
 
-/** "[0012]" becomes a mark: the application counts anew. A number without brackets may be a step or a quantity. */
-function takeOutNumber(p: HTMLElement): number {
-  const length = /^\s*\[\d{4,5}\]\s*/.exec(p.textContent)?.[0].length ?? 0;
+/**
+ * "[0012]" becomes a mark: the application counts anew. A number without brackets may be a step or a quantity. The blank behind a typed one
+ * goes, too, but not that behind a word which is inserted there.
+ */
+function takeOutNumber(p: HTMLElement, annotations: readonly WordAnnotation[]): number {
+  const [all = '', number = ''] = /^(\s*\[\d{4,5}\])\s*/.exec(p.textContent) ?? [];
+  const automatic = p.querySelector(`.${wordHtmlClasses.autoNumber}`)?.textContent;
+  const inserted = annotations.find(({ type, locator }) => type === 'insertion' && locator.offset >= number.length);
+  const length = Math.min(all.length, (number && automatic?.length) || Infinity, inserted?.locator.offset ?? Infinity);
   if (length) replaceTextRange(p, 0, length);
   p.setAttribute(length ? 'data-is-numbered' : 'data-do-not-number', 'true');
   return length;

@@ -1,7 +1,7 @@
 /** Comment threads of a stored document, with their marks in its HTML. */
 import type { Author } from '../common/author.ts';
 import type { StoredComment, StoredCommentThread } from '../document-services/base/stored-annotations.ts';
-import { getValidationAuthor } from '../document-services/prosecution/validation-authors.ts';
+import { getValidationAuthor } from '../claim-language/validation-authors.ts';
 import type { QvZip } from './qv-zip.ts';
 import { makeMarkerElement, MarkerManager, type MarkerPair, type MarkerPlace } from './zip-markers.ts';
 
@@ -11,6 +11,8 @@ export interface NewComment {
   readonly timestamp: string;
   /** HTML. */
   readonly content: string;
+  /** Word does not say by whom. */
+  readonly isResolved?: boolean;
 }
 
 /** Threads are records of the document, which this changes in place. */
@@ -54,9 +56,26 @@ export class CommentThreadMarkerManager extends MarkerManager {
     const { tag, avoidedTag } = markers.end;
     if (avoidedTag && locator.text) avoidedTag.after(tag);
     const context = { type: 'text', value: this.getMarkedText(markers.start.tag, tag) };
-    const thread = { guid, locator: { path: locator.path }, context, comments: [this.makeComment(comment)] };
+    const resolvedData = comment.isResolved ? { resolvedData: { at: comment.timestamp, by: comment.author } } : {};
+    const thread = { guid, locator: { path: locator.path }, context, ...resolvedData, comments: [this.makeComment(comment)] };
     this.threads.push(thread);
     return { thread, markers };
+  }
+  /** Marks another place where it may end. */
+  insertEnd(block: Element, { guid }: StoredCommentThread, offset: number): Element {
+    return this.splitsert(block, this.makeMarker(guid, 'end'), offset).tag;
+  }
+  /** Up to this end, unless it has come into another text. */
+  extendThread(thread: StoredCommentThread, end: Element): void {
+    const { ownerDocument: text } = end;
+    const [start, ...ends] = text.querySelectorAll(this.makeSelector({ id: thread.guid }));
+    if (!start || !this.isStartMarker(start)) return end.remove();
+    for (const other of ends) if (other !== end) other.remove();
+    const range = text.createRange();
+    range.setStartAfter(start);
+    range.setEndBefore(end);
+    const value = Array.from(range.cloneContents().childNodes, ({ textContent }) => textContent).join('\n');
+    (thread as Changeable<StoredCommentThread>).context = { type: 'text', value };
   }
   makeComment({ author, timestamp, content }: NewComment): StoredComment {
     return { guid: this.makeGUID(), author, timestamp, content };

@@ -5,12 +5,12 @@ import type { DecoratedDocx } from '../docx-library/patent/decorated-docx.ts';
 import { OoxmlClaimset } from '../docx-library/patent/ooxml-claimset.ts';
 import type { OoxmlClaim } from '../docx-library/patent/ooxml-claim.ts';
 import { claimTextClass, OoxmlClaimTags, STARTBODY } from '../docx-library/patent/claim-tags.ts';
-import { wordHtmlClasses, type WordAnnotation } from '../docx-library/word-html.ts';
+import { wordHtmlClasses, type WordAnnotation, type WordChange } from '../docx-library/word-html.ts';
 import { claimLevels } from '../editor/claim-editing.ts';
 import { DocxAnnotationImporter } from './docx-annotation-importer.ts';
 import type { MissingContentHandler } from './missing-content.ts';
 import type { QvZip } from './qv-zip.ts';
-import { TableWriter } from './word/table-writer.ts';
+import { isFiller, TableWriter } from './word/table-writer.ts';
 import { adaptHighlights, convertWordParagraph } from './word-paragraph.ts';
 import { QvZipClaim, type QvClaimset } from './zip-claimset.ts';
 
@@ -61,11 +61,15 @@ export async function importWordClaims(
     return claim;
   };
   const write = async (wordClaim: OoxmlClaim, claim: QvZipClaim): Promise<void> => {
-    const tables = new TableWriter(document.docx);
+    const tables = new TableWriter(document.docx, importer.changedRows);
     const written: HTMLElement[] = [];
     let index = 0;
     for (const wp of wordClaim.paragraphList) {
       const { p: whole, annotations } = await readParagraph(document, wp, index, zip, { trackChanges, handlers });
+      if (isFiller(wp, whole, annotations)) {
+        claimParagraphs.add(wp);
+        continue;
+      }
       const cell = tables.findCell(wp, claim.document.body);
       map.push({ ooxmlId: document.getParagraphId(wp) ?? '', kvSectionPath: claim.path, kvIndex: index });
       for (const { p, annotations: own } of splitClauses(whole, annotations)) {
@@ -98,7 +102,7 @@ export async function importWordClaims(
   const annotations = new Map<QvZipClaim, WordAnnotation[]>();
   const skippedAnnotations = new Map<QvZipClaim, WordAnnotation[]>();
   for (const paragraph of paragraphs) {
-    const skipped = await annotate(paragraph, importer, claimset);
+    const skipped = await annotate(paragraph, importer, withClaimTags ? claimset : undefined);
     const add = (lists: Map<QvZipClaim, WordAnnotation[]>, found: readonly WordAnnotation[]) =>
       lists.set(paragraph.claim, [...(lists.get(paragraph.claim) ?? []), ...found]);
     add(annotations, paragraph.annotations);
@@ -212,11 +216,15 @@ function replaceReferences(p: HTMLElement, replace: (text: string) => Node | str
   }
 }
 
-/** Gives those for which no place was found. */
+/** "claim 1 or 2" made of "claim 1", but not of "claim 2": there a deletion would stand in the middle of what is left. */
+const isOneText = ({ originalText, proposedText }: NonNullable<WordChange['metaTag']>): boolean =>
+  originalText.startsWith(proposedText) || proposedText.startsWith(originalText);
+
+/** Gives those for which no place was found. Without a claimset, references are not tagged yet. */
 async function annotate(
   { claim, index, p, annotations }: ClaimParagraph,
   importer: DocxAnnotationImporter,
-  claimset: QvClaimset,
+  claimset: QvClaimset | undefined,
 ): Promise<WordAnnotation[]> {
   const replaced = new Set<string>();
   const skipped: WordAnnotation[] = [];
@@ -225,24 +233,26 @@ async function annotate(
     const place = { path: claim.path, index, block: p };
     const metaTag = annotation.type === 'comment' ? undefined : annotation.metaTag;
     const before = importer.skipped.length;
-    if (!metaTag?.tagsArray.includes(OoxmlClaimTags.ref)) {
+    if (!metaTag?.tagsArray.includes(OoxmlClaimTags.ref) || (!claimset && isOneText(metaTag))) {
       await importer.place(annotation, importer.prepOoxAnnotation(annotation, { ...place, offsetDelta: longer }));
-    } else if (!replaced.has(`${annotation.type} ${metaTag.id}`)) {
-      // a reference is replaced as a whole, however little of it was changed
-      replaced.add(`${annotation.type} ${metaTag.id}`);
+    } else if (!replaced.has(metaTag.id)) {
+      // a reference is replaced as a whole, however little of it was changed, and whether anything was deleted or only inserted
+      replaced.add(metaTag.id);
       const { tagOffset, originalText, proposedText } = metaTag;
-      const isInsertion = annotation.type === 'insertion';
-      const prepared = importer.prepOoxAnnotation(annotation, {
-        ...place,
-        offset: tagOffset + longer + (isInsertion ? originalText.length : 0),
-        text: isInsertion ? '' : originalText,
-        locatorText: isInsertion ? '' : originalText,
-      });
-      const nodeToInsert = isInsertion ? claimset.createAndProcessClaimRefTag(proposedText) : undefined;
-      await importer.place(annotation, { ...prepared, ...(nodeToInsert && { nodeToInsert }) });
-      const isPart = (each: WordAnnotation) => each.type === 'insertion' && each.metaTag?.id === metaTag.id;
-      const inserted = annotations.reduce((sum, each) => sum + (isPart(each) ? ((each as { text?: string }).text?.length ?? 0) : 0), 0);
-      if (isInsertion) longer += proposedText.length - inserted;
+      const parts = annotations.filter((each): each is WordChange => each.type !== 'comment' && each.metaTag?.id === metaTag.id);
+      const prepare = (type: WordChange['type'], offset: number, text: string) =>
+        importer.prepOoxAnnotation(
+          { ...(parts.find((part) => part.type === type) ?? parts[0]!), type },
+          { ...place, offset, text, locatorText: text },
+        );
+      const start = tagOffset + longer;
+      if (originalText) await importer.newDeletion(prepare('deletion', start, originalText));
+      if (proposedText) {
+        const nodeToInsert = claimset?.createAndProcessClaimRefTag(proposedText) ?? window.document.createTextNode(proposedText);
+        await importer.newInsertion({ ...prepare('insertion', start + originalText.length, ''), nodeToInsert });
+      }
+      const inserted = parts.reduce((sum, { type, text = '' }) => sum + (type === 'insertion' ? text.length : 0), 0);
+      longer += proposedText.length - inserted;
     }
     if (importer.skipped.length > before) skipped.push(annotation);
   }

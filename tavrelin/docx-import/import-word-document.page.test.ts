@@ -58,16 +58,18 @@ const patent = [
   p('<m:oMath><m:sSup><m:e><m:r><m:t>x</m:t></m:r></m:e><m:sup><m:r><m:t>2</m:t></m:r></m:sup></m:sSup></m:oMath>'),
   p('FIG. 2A shows a guide rail 200.'),
   `<w:tbl><w:tblGrid><w:gridCol w:w="1"/><w:gridCol w:w="1"/></w:tblGrid><w:tr><w:tc>${p('a')}</w:tc><w:tc>${p('b')}</w:tc></w:tr></w:tbl>`,
-  p('The examples limit nothing.'),
+  p('<w:commentRangeStart w:id="3"/>' + r('The examples limit nothing.')),
+  p(r('Nor do') + '<w:commentRangeEnd w:id="3"/>' + r(' the drawings.')),
   p('CLAIMS'),
-  p(`${r('1. A shutter comprising a ')}${deleted('wooden ')}${r('slat')}${inserted(' of metal')}${r('.')}`),
-  p(`${r('3. The shutter of claim 1, ')}${commented(2, 'wherein')}${r(' it runs.')}`),
+  p(`${r('1. ')}${inserted('Any')}${r(' shutter comprising a ')}${deleted('wooden ')}${r('slat')}${inserted(' of metal')}${r('.')}`),
+  p(deleted('It is quiet.'), '<w:rPr><w:del w:id="94" w:author="Ada" w:date="2024-03-05T10:00:00Z"/></w:rPr>'),
+  p(`${r('3. ')}${deleted('The')}${r(' shutter of claim 1, ')}${commented(2, 'wherein')}${r(' it runs.')}`),
   p('ABSTRACT'),
   p('A shutter is shown.'),
 ];
 
 test('a Word document becomes an application', async () => {
-  const comments = part('w:comments', comment(1, 'Shorter?') + comment(2, 'Why?'));
+  const comments = part('w:comments', comment(1, 'Shorter?') + comment(2, 'Why?') + comment(3, 'True?'));
   const type = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
   const contentTypes =
     '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">' +
@@ -87,9 +89,9 @@ test('a Word document becomes an application', async () => {
     'drawings/detailed-description|p:FIG. 1 shows a shutter 100 with a slat 102.|p:x2',
     'drawings/detailed-description|p:FIG. 2A shows a guide rail 200.|p:a|p:b',
     'drawings/detailed-description',
-    'spec/|p:The examples limit nothing.',
+    'spec/|p:The examples limit nothing.|p:Nor do the drawings.',
     'spec/|h4:CLAIMS',
-    'claims/|p:A shutter comprising a wooden slat of metal.',
+    'claims/|p:Any shutter comprising a wooden slat of metal.|p:It is quiet.',
     'claims/|p:The shutter of claim 1, wherein it runs.',
     'spec/|h4:ABSTRACT|p:A shutter is shown.',
   ]);
@@ -97,15 +99,20 @@ test('a Word document becomes an application', async () => {
   const { qvZip, annotations, paragraphMap } = result;
   const placed = annotations.map(({ type, author, locator }) => [type, author.name, locator.path.split('/')[0], locator.index]);
   expect(placed).toEqual([
+    ['insertion', 'Ada', 'claims', 0],
     ['deletion', 'Ada', 'claims', 0],
     ['insertion', 'Ada', 'claims', 0],
+    ['deletion', 'Ada', 'claims', 1],
+    ['deletion', 'Ada', 'claims', 0],
     ['comment', 'Ines', 'claims', 0],
+    ['comment', 'Ines', 'spec', 0],
     ['comment', 'Ines', 'spec', 0],
   ]);
   const threads = (await qvZip.getCommentThreads()).map(({ context, comments }) => [context, comments[0]!.content]);
   expect(threads).toEqual([
     [{ type: 'text', value: 'wherein' }, '<p>Why?</p>'],
     [{ type: 'text', value: 'TECHNICAL FIELD' }, '<p>Shorter?</p>'],
+    [{ type: 'text', value: 'The examples limit nothing.\nNor do' }, '<p>True?</p>'],
   ]);
   expect(qvZip.partsService.seriesList.map(({ parts }) => parts.map(({ name, manualNumber }) => `${name} ${manualNumber}`))).toEqual([
     ['shutter 100', 'slat 102'],
@@ -114,6 +121,68 @@ test('a Word document becomes an application', async () => {
   const [, reference] = (await qvZip.getClaimset()).claims;
   expect([reference!.claimReference, reference!.parentNumbers]).toEqual(['claim 1', [1]]);
   expect(paragraphMap).toHaveLength(patent.length);
+});
+
+/** "[" and "]" around what is inserted, "{" and "}" around what is deleted, "|" behind each paragraph. */
+function showChanges(body: Element): string {
+  const sign = (name: string, isStart: boolean) => (name.startsWith('insertion') ? '[]' : '{}')[isStart ? 0 : 1]!;
+  for (const marker of body.querySelectorAll('suggestion'))
+    marker.replaceWith(sign(marker.getAttribute('suggestion-type')!, marker.getAttribute('data-marker-end') === 'start'));
+  for (const row of body.querySelectorAll<HTMLElement>('tr')) {
+    const { suggestionStartBefore: start, suggestionEndAfter: end } = row.dataset;
+    row.before(...(start?.split(',').map((name) => sign(name, true)) ?? []));
+    row.after(...(end?.split(',').map((name) => sign(name, false)) ?? []));
+  }
+  return body.innerHTML.replace(/<\/p>/g, '|').replace(/<[^>]*>/g, '');
+}
+
+const marked = (change: 'ins' | 'del') => `<w:${change} w:id="92" ${by}/>`;
+const ended = (change: 'ins' | 'del') => `<w:rPr>${marked(change)}</w:rPr>`;
+const byBob = (content: string) => `<w:ins w:id="93" ${by.replace('Ada', 'Bob')}>${content}</w:ins>`;
+const row = (text: string, change = '') => `<w:tr>${change && `<w:trPr>${change}</w:trPr>`}<w:tc>${text}</w:tc></w:tr>`;
+const merged = (text: string, merge: string) => `<w:tcPr><w:vMerge w:val="${merge}"/></w:tcPr>${text}`;
+const table = (...rows: string[]) => `<w:tbl><w:tblGrid><w:gridCol w:w="1"/></w:tblGrid>${rows.join('')}</w:tbl>`;
+test.each([
+  ['a word before the first one', p(r('[0001] ') + inserted('Most') + r(' seals wear.')), '[Most] seals wear.|'],
+  ['words between blanks', p(r('One ') + inserted(' or two ') + r(' seals')), 'One [&nbsp;or two ]&nbsp;seals|'],
+  ['a new paragraph', p(r('One'), ended('ins')) + p(inserted('two')) + p('three'), 'One[|two]|three|'],
+  ['a paragraph that goes', p('One') + p(deleted('two'), ended('del')) + p('three'), 'One|{two|}three|'],
+  ['a last paragraph that goes', p('One') + p(deleted('two'), ended('del')), 'One{|two}|'],
+  ['two paragraphs that become one', p('One ', ended('del')) + p('two'), 'One&nbsp;{|}two|'],
+  ['what one author inserts and another deletes', p(r('One') + byBob(deleted(' or two') + r(' three'))), 'One[{ or two} three]|'],
+  ['two new rows', table(row(p('a')), row(p(inserted('b')), marked('ins')), row(p(inserted('c')), marked('ins'))), 'a|[b|c|]'],
+  ['a new row that another author deletes', table(row(p('a')), row(p(byBob(deleted('b'))), marked('ins') + marked('del'))), 'a|[{[b]|]}'],
+  ['a merged cell', table(row(merged(p('a'), 'restart')), row(merged(p('', ended('del')), 'continue'), marked('del'))), 'a|{}'],
+  [
+    'a text that goes with the table below',
+    p(deleted('One'), ended('del')) + table(row(p(deleted('a'), ended('del')), marked('del'))) + p(`${deleted('two')}${r(' three')}`),
+    '{One|a|two} three|',
+  ],
+])('%s: tracked changes take in breaks and rows', async (_what, body, expected) => {
+  const { qvZip } = await importFile(await makePackage(p('BACKGROUND') + body));
+  const [{ path }] = (await qvZip.getDocumentMap()) as [{ path: string }];
+  const text = showChanges((await qvZip.loadHtml(path)).body);
+  expect(text).toBe(`BACKGROUND${expected}`);
+  expect(await qvZip.getSuggestions()).toHaveLength(text.match(/[[{]/g)!.length);
+});
+
+test.each([
+  ['more claims', `${r('2. The shutter of claim 1')}${inserted(' or 3')}${r(', in white.')}`, '[-claim 1-][+claim 1 or 3+], in white.'],
+  ['fewer claims', `${r('2. The shutter of claim 1')}${deleted(' or 3')}${r(', in white.')}`, '[-claim 1 or 3-][+claim 1+], in white.'],
+  [
+    'another claim, and words behind it',
+    `${r('2. The shutter of claim ')}${deleted('3')}${inserted('1, being new')}${r(', in white.')}`,
+    '[-claim 3-][+claim 1+][+, being new+], in white.',
+  ],
+])('a changed reference is replaced as a whole: %s', async (_name, claim, expected) => {
+  const body = [p('What is claimed is:'), p('1. A shutter comprising a slat.'), p(claim), p('3. A shutter comprising a rail.')];
+  const { qvZip } = await importFile(await makePackage(body.join('')));
+  const { innerHTML } = (await qvZip.getClaimset()).claims[1]!.document.body;
+  const marks = { 'insertion start': '[+', 'insertion end': '+]', 'deletion start': '[-', 'deletion end': '-]' };
+  const text = innerHTML
+    .replace(/<suggestion [^>]*type="(\w+)" data-marker-end="(\w+)">/g, (_, type, end) => marks[`${type} ${end}` as keyof typeof marks])
+    .replace(/<[^>]*>/g, '');
+  expect(text.trim()).toBe(`The shutter of ${expected}`);
 });
 
 test('typed and automatic numbers give the same application', async () => {

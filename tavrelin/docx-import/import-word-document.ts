@@ -17,6 +17,7 @@ import { parseFigureLabel } from './word/figure-labels.ts';
 import { findDescribedFigure, findIntroductions, listFigureLabels } from './figure-references.ts';
 import { addDefinedTerms } from './import-definitions.ts';
 import { makeLists } from './word/import-lists.ts';
+import { joinChanges } from './join-changes.ts';
 import { importParts } from './import-parts.ts';
 import { importWordClaims } from './import-word-claims.ts';
 import { makeSectionTemplates, untitledSection } from './imported-sections.ts';
@@ -33,6 +34,7 @@ export interface ZipImportOptions {
   /** Keeps the mark that our exports put before author names. */
   readonly preserveExportAuthors?: boolean;
   readonly missingContentHandlers?: readonly MissingContentHandler[];
+  readonly needsFigure?: boolean | undefined;
   /** Hears how much of the text has been read, from 0 to 1. */
   readonly onProgress?: ((share: number) => void) | undefined;
 }
@@ -70,7 +72,7 @@ function isPageSizeA4({ body }: Docx): boolean {
 async function importDocument(
   zip: QvZipFlex,
   document: DecoratedDocx,
-  { trackChanges = true, preserveExportAuthors, missingContentHandlers: handlers = [], onProgress }: ZipImportOptions,
+  { trackChanges = true, preserveExportAuthors, needsFigure = true, missingContentHandlers: handlers = [], onProgress }: ZipImportOptions,
 ): Promise<DocxImportResult> {
   const options = { trackChanges, handlers };
   const writer = await DocxImportWriter.new(zip, document.docx, { preserveExportAuthors });
@@ -78,6 +80,8 @@ async function importDocument(
   const listed = listParagraphs(document); // turns the notes of claims into comments
   const claims = await importWordClaims(zip, document, writer.annotator, handlers, [], { trackChanges });
   const others = listed.filter(({ owner }) => !claims.claimParagraphs.has(owner));
+  const lastClaim = listed.findLastIndex(({ owner }) => claims.claimParagraphs.has(owner));
+  const behindClaims = new Set(lastClaim < 0 ? [] : listed.slice(lastClaim + 1).map(({ wp }) => wp));
   const paragraphs: AnalysedParagraph[] = [];
   for (const [index, each] of others.entries()) {
     paragraphs.push(await analyseParagraph(document, each, index, zip, options));
@@ -93,14 +97,17 @@ async function importDocument(
   }
 
   await pause();
-  const labelToDrawing = await writer.figuresManager.requestFigures(listFigureLabels(sectioned));
+  const hasFigures = needsFigure || sectioned.some(({ figRefs, refSigns }) => figRefs.length || refSigns.length);
+  const labelToDrawing = await writer.figuresManager.requestFigures(hasFigures ? listFigureLabels(sectioned) : []);
   importParts(await zip.loadParts(), sectioned, labelToDrawing.keys(), writer.figuresManager.getRoots().length);
   writer.reset();
-  const conclusion = await new SpecificationImport(writer, sectioned, labelToDrawing).write();
+  const conclusion = await new SpecificationImport(writer, sectioned, labelToDrawing, behindClaims).write();
   await zip.ensureProxySections(undefined, writer.qvSectionTags);
   if (conclusion) await moveConclusion(writer, conclusion);
   await removeEmptySections(zip);
+  writer.annotator.finishThreads();
   await widenEmptyComments(writer);
+  await joinChanges(writer.annotator);
   const paragraphMap = [...(await writer.locate()), ...claims.paragraphMap];
   const documents = await Promise.all((await zip.getDocumentMap()).map(({ path }) => zip.loadHtml(path)));
   for (const { body } of documents) makeLists(body);
@@ -129,7 +136,17 @@ class SpecificationImport {
   /** The last paragraph of the detailed description, once figures have been mentioned there. */
   private conclusion: Element | undefined;
 
-  constructor(writer: DocxImportWriter, paragraphs: readonly AnalysedParagraph[], figures: ReadonlyMap<string, QvZipFigure>) {
+  /** Paragraphs of the claims' section that follow the last claim. */
+  private readonly behindClaims: ReadonlySet<Element>;
+  private isBehindClaims = false;
+
+  constructor(
+    writer: DocxImportWriter,
+    paragraphs: readonly AnalysedParagraph[],
+    figures: ReadonlyMap<string, QvZipFigure>,
+    behindClaims: ReadonlySet<Element>,
+  ) {
+    this.behindClaims = behindClaims;
     this.writer = writer;
     this.paragraphs = paragraphs;
     this.figures = figures;
@@ -141,6 +158,15 @@ class SpecificationImport {
     for (const [place, paragraph] of this.paragraphs.entries()) {
       await pause();
       if (paragraph.section === SectionTag.titleSection && (await this.writeTitle(paragraph))) continue;
+      if (
+        !this.isBehindClaims &&
+        this.behindClaims.has(paragraph.wp) &&
+        paragraph.section === SectionTag.claimsSection &&
+        hasContent(paragraph.p)
+      ) {
+        this.isBehindClaims = true;
+        await this.writer.setSection({ ...untitledSection, title: paragraph.text.trim().slice(0, 60) });
+      }
       await this.chooseFigure(paragraph);
       const waiting = this.waiting.splice(0);
       const { isSectionHeading, kelvoHeadingLevel, text } = paragraph;
@@ -162,7 +188,14 @@ class SpecificationImport {
   private async writeTitle({ isContent, text, p, annotations }: AnalysedParagraph): Promise<boolean> {
     if (isContent && (this.hasTitle || !text.trim() || p.querySelector('img, math'))) return !hasContent(p);
     if (isContent) {
-      await this.writer.qvZip.setTitle(textParagraph(text.trim().replace(/[ \t\n]+/g, ' ')));
+      await this.writer.qvZip.setTitle(
+        textParagraph(
+          text
+            .trim()
+            .replace(/[ \t\n]+/g, ' ')
+            .replace(/^title(?: of (?:the )?invention)?: ?/i, ''),
+        ),
+      );
       this.hasTitle = true;
     }
     for (const annotation of annotations.filter(isComment))

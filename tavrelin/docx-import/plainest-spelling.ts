@@ -5,7 +5,11 @@
 export function plainestSpelling(name: string, text: string): string {
   if (!countCapitals(name)) return name;
   const pattern = name.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
-  const spellings = text.match(new RegExp(`(?<![\\p{L}\\p{N}_])${pattern}(?![\\p{L}\\p{N}_])`, 'giu')) ?? [];
+  // its plural gets the same capitals
+  const spellings = Array.from(
+    text.matchAll(new RegExp(`(?<![\\p{L}\\p{N}_])(${pattern})(?:e?s)?(?![\\p{L}\\p{N}_])`, 'giu')),
+    ([, found]) => found!,
+  );
   return spellings.reduce((best, each) => (countCapitals(each) < countCapitals(best) ? each : best), name);
 }
 

@@ -8,7 +8,7 @@ import { PlainPartsList } from '../drawings/figures/plain-parts-list.ts';
 import type { PlacedAnnotation } from './docx-annotation-importer.ts';
 import { placeProxySections, readSectionTags } from './proxy-sections.ts';
 import { QvZip, sharedDefaults } from './qv-zip.ts';
-import { countMergeableRevisions, mergeRevisions, type MergedRevisions, type RevisionCounts } from './revision-merge.ts';
+import { countMergeableRevisions, isCopyOf, mergeRevisions, type MergedRevisions, type RevisionCounts } from './revision-merge.ts';
 
 interface SpecIndex {
   sections: StoredSection[];
@@ -100,6 +100,9 @@ export class QvZipFlex extends QvZip {
   /** Of a Word file that others have reviewed. */
   mergeRevisions(reviewed: QvZip, annotations: readonly PlacedAnnotation[]): Promise<MergedRevisions> {
     return mergeRevisions(this, reviewed, annotations);
+  }
+  isCopiedIn(other: QvZip): Promise<boolean> {
+    return isCopyOf(this, other);
   }
   countMergeableRevisions(reviewed: QvZip, annotations: readonly PlacedAnnotation[]): Promise<RevisionCounts> {
     return countMergeableRevisions(this, reviewed, annotations);

@@ -18,6 +18,8 @@ type Place = Pick<PlacedAnnotation['locator'], 'path' | 'index'>;
 
 export class RevisionMapper {
   readonly tgtContents: readonly Line[];
+  /** How much of the reviewed text the open document has word for word, from 0 to 1. */
+  readonly sharedText: number;
   /** By path and block, the places in the list of the reviewed document. */
   private readonly rvwPlaces: ReadonlyMap<string, number>;
   /** From place to place in the two lists. */
@@ -33,6 +35,10 @@ export class RevisionMapper {
     const wanted = new Set(annotations.map(({ locator }) => this.findReviewed(locator)));
     const textOf = ({ text }: Line) => text;
     this.rvwToTgt = mapContents(reviewed.map(textOf), target.map(textOf), wanted);
+    const [shared, all] = [reviewed.filter((_, place) => this.rvwToTgt.has(place)), reviewed].map((lines) =>
+      lines.reduce((sum, { text }) => sum + text.length, 0),
+    );
+    this.sharedText = all ? shared! / all : 0;
   }
 
   /** `tgt` is the place in `tgtContents`. The title has no block: -1. */
@@ -55,7 +61,7 @@ async function readLines(zip: QvZip): Promise<Line[]> {
   const insertions = new InsertionMarkerManager(zip);
   const inserted = new Set<Node>();
   for (const { path } of await zip.getDocumentMap())
-    for (const node of insertions.findInsertedTexts((await zip.loadHtml(path)).body)) inserted.add(node);
+    for (const node of insertions.findChangedTexts((await zip.loadHtml(path)).body)) inserted.add(node);
   const isOld = (node: Node) => !inserted.has(node) && !node.parentElement?.closest(`.${wordHtmlClasses.autoNumber}`);
   const lines: Line[] = [];
   for (const { run } of await zip.getAppContents({ includeClaims: true, filter: isOld })) {

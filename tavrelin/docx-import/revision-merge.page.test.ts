@@ -30,6 +30,8 @@ const paragraphs = (isReviewed: boolean) => {
     ),
     text('Some valves never open at all.', `${r('Some ')}${commented('valves', 3)}${r(' never open at all.')}`),
     text('Oil flows through the whole pipe.', `${r('Oil flows ')}${commented('through', 4, 5)}${r(' the whole pipe.')}`),
+    isReviewed ? p(deleted(23, 'Old pumps are heavy.'), `<w:rPr><w:del ${by(23)}/></w:rPr>`) : p('Old pumps are heavy.'),
+    isReviewed ? p(r('Filters hold '), `<w:rPr><w:ins ${by(24)}/></w:rPr>`) + p('back the dirt.') : p('Filters hold back the dirt.'),
     p('CLAIMS'),
     text('1. A coupling comprising a seal.', `${r('1. A coupling comprising ')}${inserted(22, 'a body and ')}${r('a seal.')}`),
   ].join('');
@@ -91,10 +93,11 @@ test('comments and changes of a reviewed Word file move into the text as it is n
     true,
     true,
   ]);
-  expect(revisionCounts).toEqual({ commentDisplay: '3 comments', suggestionDisplay: '3 suggestions' });
+  expect(revisionCounts).toEqual({ commentDisplay: '3 comments', suggestionDisplay: '4 suggestions' });
 
   const result = await target.mergeRevisions(context.reviewed, context.annotations);
-  expect(result.skipped.map(({ content }) => content)).toEqual(['<p>c3</p>']);
+  // no paragraph is divided
+  expect(result.skipped.map(({ type, content }) => content ?? type)).toEqual(['<p>c3</p>', 'insertion']);
   expect(result.newCommentsForOldThreads.map(({ author, content }) => [author.name, content])).toEqual([['Ann', '<p>c5</p>']]);
   const threads = (await target.getCommentThreads()).map(({ context: about, comments }) => [about, comments.map(({ content }) => content)]);
   expect(threads).toEqual([
@@ -104,12 +107,15 @@ test('comments and changes of a reviewed Word file move into the text as it is n
   const texts = await Promise.all((await target.getDocumentMap()).map(async ({ path }) => (await target.loadHtml(path)).body.textContent));
   expect(texts.join('')).toContain('The gapopening is closed by a seal of rubber. It lasts.');
   expect(texts.join('')).toContain('A coupling comprising a body and a seal.');
+  const { body } = await target.loadHtml((await target.getDocumentMap())[0]!.path);
+  const [start, end] = [...body.querySelectorAll('suggestion')].slice(-2).map((marker) => marker.parentElement!.textContent);
+  expect([start, end]).toEqual(['Old pumps are heavy.', 'Filters hold back the dirt.']);
 
   const rest = { docxZip: context.docxZip, filename: '', successMessage: '', errorMessage: '', mergedAnnotations: result.annotations };
   const { docx } = await openDocx(new Uint8Array(await (await makeUnmergedDocument(rest)).arrayBuffer()));
   expect(docx.text()).toContain('The opening is closed by');
   const left = docx.body.querySelectorAll('*|ins, *|del, *|commentReference');
-  expect([...left].map((element) => element.getAttribute('w:id'))).toEqual(['3', '4']);
+  expect([...left].map((element) => element.getAttribute('w:id'))).toEqual(['3', '4', '24']);
 });
 
 test('a document made from the reviewed file takes only what is new in it', async () => {
@@ -119,7 +125,7 @@ test('a document made from the reviewed file takes only what is new in it', asyn
   expect(await target.countMergeableRevisions(qvZip, annotations)).toEqual(nothing);
   const changes = annotations.filter(({ type }) => type !== 'comment');
   const later = changes.map((annotation) => ({ ...annotation, timestamp: '2026-12-02T10:00:00Z' }));
-  expect(await target.countMergeableRevisions(qvZip, later)).toEqual({ comments: 0, suggestions: 3 });
+  expect(await target.countMergeableRevisions(qvZip, later)).toEqual({ comments: 0, suggestions: 4 });
   const anonymous = later.map((annotation) => ({ ...annotation, isUndated: true }));
   expect(await target.countMergeableRevisions(qvZip, anonymous)).toEqual(nothing);
 });

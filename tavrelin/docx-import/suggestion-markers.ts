@@ -2,7 +2,6 @@
 import type { Author } from '../common/author.ts';
 import type { StoredSuggestion } from '../document-services/base/stored-annotations.ts';
 import type { SuggestionType } from '../editor/marker-names.ts';
-import type { QvZip } from './qv-zip.ts';
 import { makeMarkerElement, MARKER_END, MarkerManager, type MarkerPair, type MarkerPlace } from './zip-markers.ts';
 
 export interface NewSuggestion {
@@ -54,6 +53,22 @@ abstract class SuggestionMarkerManager extends MarkerManager {
     await this.qvZip.pushSuggestion(suggestion);
     return { suggestion, markers };
   }
+
+  /** The texts between its markers. */
+  findChangedTexts(root: Element): Node[] {
+    const isOwn = (marker: Element) =>
+      marker.getAttribute('suggestion-type') === this.type || !!marker.getAttribute('name')?.startsWith(`${this.type}:`);
+    const found: Node[] = [];
+    const open = new Set<string>();
+    const walker = root.ownerDocument.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
+    for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+      if (!(node instanceof Element)) {
+        if (open.size) found.push(node);
+      } else if (this.isStartMarker(node) && isOwn(node)) open.add(this.getId(node));
+      else if (this.isEndMarker(node)) open.delete(this.getId(node));
+    }
+    return found;
+  }
 }
 
 export class InsertionMarkerManager extends SuggestionMarkerManager {
@@ -64,22 +79,6 @@ export class InsertionMarkerManager extends SuggestionMarkerManager {
     markers.start.tag.after(nodeToInsert.cloneNode(true));
     return suggestion;
   }
-
-  /** What is not part of the text until somebody accepts it. */
-  findInsertedTexts(root: Element): Node[] {
-    const isInsertion = (marker: Element) =>
-      marker.getAttribute('suggestion-type') === this.type || !!marker.getAttribute('name')?.startsWith(`${this.type}:`);
-    const found: Node[] = [];
-    const open = new Set<string>();
-    const walker = root.ownerDocument.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT);
-    for (let node = walker.nextNode(); node; node = walker.nextNode()) {
-      if (!(node instanceof Element)) {
-        if (open.size) found.push(node);
-      } else if (this.isStartMarker(node) && isInsertion(node)) open.add(this.getId(node));
-      else if (this.isEndMarker(node)) open.delete(this.getId(node));
-    }
-    return found;
-  }
 }
 
 export class DeletionMarkerManager extends SuggestionMarkerManager {
@@ -89,9 +88,3 @@ export class DeletionMarkerManager extends SuggestionMarkerManager {
     return (await this.suggest(deletion)).suggestion;
   }
 }
-
-/** One for each kind. */
-export const suggestionManagers = (zip: QvZip) => ({
-  insertionsManager: new InsertionMarkerManager(zip),
-  deletionsManager: new DeletionMarkerManager(zip),
-});

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { HiddenChemdrawEditor } from '../../lib/chemdraw/hidden-chemdraw-editor.ts';
 import { bytesFromBase64 } from '../common/base64.ts';
-import { makeOleFile } from '../common/testing/make-ole-file.ts';
+import { writeOleFile } from '../common/write-ole-file.ts';
 import { makePackage, openDocx } from '../docx-library/testing/make-docx.ts';
 import { fromDocxZip } from './import-word-document.ts';
 import { getMissingContentHandlers, type ContentConverters } from './missing-content.ts';
@@ -19,7 +19,7 @@ async function importStructure(converters: ContentConverters, cdx: Uint8Array) {
     await makePackage(structure, {
       'word/_rels/document.xml.rels': relationships,
       'word/media/preview.png': new Uint8Array([1]),
-      'word/embeddings/structure.bin': makeOleFile('CONTENTS', cdx),
+      'word/embeddings/structure.bin': writeOleFile({ CONTENTS: cdx }),
     }),
   );
   const { qvZip } = await fromDocxZip(docxZip, { missingContentHandlers: getMissingContentHandlers(docxZip, converters) });

@@ -76,6 +76,15 @@ test.each([
   expect(findImageWidthInWordNode(makeDocx(`<w:p><w:r>${content}</w:r></w:p>`).body.querySelector('*|r')!)).toBe(width);
 });
 
+test('our own lists come back with their numbers', () => {
+  const item = (list: string, number: number, text: string, margin = 0) =>
+    `<p style="margin-left:${margin}px"><span class="autoNumbered" data-list="${list}" data-number="${number}">${number}. </span>${text}</p>`;
+  const items = [item('ol', 3, 'a'), item('ul', 0, 'b', 18), item('ol', 4, 'c'), item('ol', 1, 'd')];
+  const { body } = new DOMParser().parseFromString(items.join(''), 'text/html');
+  makeLists(body);
+  expect(body.innerHTML).toBe('<ol start="3"><li>a<ul><li>b</li></ul></li><li>c</li></ol><ol><li>d</li></ol>');
+});
+
 test('bullets become lists, one in the other', () => {
   const bullet = (text: string, margin: number) =>
     `<p data-do-not-number="true" style="margin-left:${margin}px"><span class="autoNumbered" data-is-bullet="true">• </span>${text}</p>`;

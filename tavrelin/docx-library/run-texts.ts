@@ -1,6 +1,7 @@
 /** The text that a run shows, element by element. Positions in a paragraph's text count these texts, and runs are split by them. */
 import type { Docx } from './docx.ts';
-import { cloneElement, isProperties, setOoxAttr } from './ooxml-functions.ts';
+import { cloneElement, findDescendantByTags, getOoxAttr, isProperties, setOoxAttr } from './ooxml-functions.ts';
+import { WordStyleIds } from './formatting/word-style-ids.ts';
 import { copyDeletedMark } from './annotations/deleted-runs.ts';
 import { specialCharacters } from './run-text.ts';
 import { chooseBranch, isTrackedDeletion } from './run-walker.ts';
@@ -73,7 +74,13 @@ function show(docx: Docx, run: Element, text: string): string {
     const font = style.getAttr('fontName');
     text = text.replace(SYMBOLS, (character) => readSymbol(character.charCodeAt(0), font));
   }
-  return style.getAttr('allCaps') ? text.toUpperCase() : text;
+  return style.getAttr('allCaps') && !hasOwnStyle(run) ? text.toUpperCase() : text;
+}
+
+/** Headings of our own files are in capitals only by their style, which the application has, too: "Background" stays what it is. */
+function hasOwnStyle(run: Element): boolean {
+  const style = getOoxAttr(findDescendantByTags(run.closest('*|p'), 'w:pPr', 'w:pStyle'), 'w:val');
+  return Object.values<string | null>(WordStyleIds).includes(style) && !findDescendantByTags(run, 'w:rPr', 'w:caps');
 }
 
 /** The run that begins at the offset of the runs' joined text, split off where needed. A formula is never split. */

@@ -49,16 +49,19 @@ export function collectNeighbours(paragraph: Element): Element[] {
 export const isInlineWrapper = ({ localName }: Element): boolean => inlineContainers.has(localName) && !localName.startsWith('sdt');
 
 export const isDeletion = ({ localName }: Element): boolean => deletions.has(localName);
+export const isInsertion = ({ localName }: Element): boolean => insertions.has(localName);
 
-/** The nearest tracked change around a run; what was moved away or deleted is gone, whoever inserted it. */
-export function findTrackedChange(run: Element): Element | null {
-  let insertion: Element | null = null;
+/** The nearest insertion and the nearest deletion around a run, in this order: text that is deleted again has both. */
+export function findTrackedChanges(run: Element): Element[] {
+  let [insertion, deletion]: (Element | undefined)[] = [];
   for (let parent = run.parentElement; parent && inlineContainers.has(parent.localName); parent = parent.parentElement) {
-    if (isDeletion(parent)) return parent;
-    if (insertions.has(parent.localName)) insertion ??= parent;
+    if (isDeletion(parent)) deletion ??= parent;
+    else if (isInsertion(parent)) insertion ??= parent;
   }
-  return insertion;
+  return [insertion, deletion].filter((change) => !!change);
 }
+/** What was moved away or deleted is gone, whoever inserted it. */
+export const findTrackedChange = (run: Element): Element | null => findTrackedChanges(run).at(-1) ?? null;
 export function isTrackedDeletion(run: Element): boolean {
   const change = findTrackedChange(run);
   return change !== null && isDeletion(change);

@@ -125,6 +125,7 @@ test('a comment without a range stands where the text refers to it', () => {
   expect(found.map(({ ooxCommentId, locator }) => [ooxCommentId, locator])).toEqual([
     ['0', { index: 0, offset: 1, text: '', locatorText: 'b' }],
     ['1', { index: 0, offset: 1, text: 'b', locatorText: 'b' }],
+    ['1', { index: 1, offset: 0, text: 'c', locatorText: '' }], // where it ends
   ]);
 });
 

@@ -8,19 +8,20 @@ import type RouterService from '@ember/routing/router-service';
 import { service } from '@ember/service';
 import { didCancel, task, timeout } from 'ember-concurrency';
 import { modifier } from 'ember-modifier';
-import type { OpenWindowOptions } from '../../shell/ipc/document-windows.ts';
 import { Modals } from '../../tolvenic/modals.ts';
 import { AppMenuFactoryResource } from '../common/app-menu-factory-resource.ts';
+import { localStorageValue } from '../common/local-storage.ts';
 import { captureException } from '../common/report.ts';
 import { createSearchAndReplaceOverride } from '../common/search-and-replace-item.ts';
 import shellBridge from '../common/shell-bridge.ts';
-import type { WindowSyncingManager } from '../document-services/session/window-syncing-manager.ts';
+import type { DocumentModel } from '../text-window/document-route.ts';
+import { WindowCommands } from '../text-window/window-commands.ts';
 import { ZipFilesystem } from '../document-services/storage/zip-filesystem.ts';
 import type { Filesystem } from '../document-services/storage/filesystem.ts';
 import type { MergeContext, UnmergedDocxContext } from '../docx-import/merge-context.ts';
 import type { EditorService } from '../editor/editor-service.ts';
+import { SpecExporter } from '../export/dialog/spec-exporter.ts';
 import type AppConfigService from '../services/app-config.ts';
-import type BackendService from '../services/backend.ts';
 import type FileService from '../services/file.ts';
 import type MetricsService from '../services/metrics.ts';
 import type SystemMessageService from '../services/system-message.ts';
@@ -30,12 +31,10 @@ import { FileMerge } from './merge/file-merge.ts';
 import { marginsFit } from './page-setup.ts';
 import { fileMenu, searchRoute, toolsMenu, type MenuWindow } from './window-menus.ts';
 
-export interface InventionModel {
-  readonly windowSyncingManager: WindowSyncingManager;
-}
-
 /** The window's dialogs and what each is told. */
 interface WindowDialogs {
+  export: SpecExporter;
+  fontWarning: undefined;
   import: undefined;
   mergeExternalFile: MergeContext;
   downloadUnmergedAnnotations: UnmergedDocxContext;
@@ -45,17 +44,22 @@ interface WindowDialogs {
 }
 
 export class InventionController extends Controller implements MenuWindow {
-  declare model: InventionModel;
+  declare model: DocumentModel;
   @service('app-config') declare readonly appConfig: AppConfigService;
   @service('system-message') declare readonly messageService: SystemMessageService;
   @service('file') declare readonly fileService: FileService;
   @service('editor') declare readonly editorService: EditorService;
-  @service declare readonly backend: BackendService;
   @service declare readonly metrics: MetricsService;
   @service declare readonly router: RouterService;
 
+  /** In all windows, and after a restart. */
+  @localStorageValue('hideFontWarning', false) declare hideFontWarning: boolean;
   readonly modals = new Modals<WindowDialogs>();
   readonly merge = new FileMerge(getOwner(this)!, this);
+  private readonly commands = new WindowCommands(getOwner(this)!, () => this.windowSyncingManager);
+  readonly openWindow = this.commands.openWindow;
+  readonly signOut = this.commands.signOut;
+  readonly editProfile = this.commands.editProfile;
 
   readonly appMenuBuilder = new AppMenuFactoryResource(getOwner(this)!, (screen) => ({
     appMenu: [fileMenu(this), toolsMenu(this), ...(screen?.appMenu ?? [])],
@@ -93,29 +97,14 @@ export class InventionController extends Controller implements MenuWindow {
 
   // Windows and files
 
-  /** The new window reads what this one has written, so its changes are written first. */
-  openWindow = task(async (options: OpenWindowOptions): Promise<void> => {
-    if (this.fileService.isDirty) await this.write();
-    await shellBridge.invokeIpcCommand('openWindow', options);
-  });
-
   save = async (as?: 'as'): Promise<void> => {
     this.logPerfStats.perform().catch(captureException);
-    await this.write();
-    await (as ? this.fileService.saveFileAs() : this.fileService.saveFile());
+    await this.commands.save(as);
   };
-
-  /** Another write may take this one's place; the changes are written all the same. */
-  private async write(): Promise<void> {
-    this.windowSyncingManager.flushPendingChanges();
-    await this.windowSyncingManager.writeData.perform().catch((error: unknown) => {
-      if (!didCancel(error)) throw error;
-    });
-  }
 
   exportBlobTask = task(async (blob: Blob, name: string): Promise<string | null> => this.fileService.exportFileAs.perform(blob, name));
 
-  reloadFile = task(async (filesystem: Filesystem): Promise<void> => this.windowSyncingManager.reloadFromFilesystem.perform(filesystem));
+  reloadFile = task(async (make: () => Promise<Filesystem>): Promise<void> => this.windowSyncingManager.reloadFromFilesystem.perform(make));
 
   /** The document as it is now, without media that nothing uses. */
   getZippedContent = (): ZipFilesystem['zipObj'] => {
@@ -141,6 +130,18 @@ export class InventionController extends Controller implements MenuWindow {
     }
   });
 
+  // Export
+
+  openExportModal = (): void => {
+    this.windowSyncingManager.flushPendingChanges();
+    this.modals.open('export', new SpecExporter(this.services, this.features, (event) => this.metrics.trackEvent(event)));
+  };
+  closeExportModal = (didExportVsdx: boolean): void => {
+    if (didExportVsdx && !this.hideFontWarning) this.modals.open('fontWarning');
+    else this.modals.close();
+  };
+  toggleFontWarning = (isHidden: boolean): void => void (this.hideFontWarning = isHidden);
+
   // Page setup
 
   openPageSetup = (): void => this.modals.open('pageSetup', { isPageSizeA4: this.services.caseData.isPageSizeA4 });
@@ -163,17 +164,5 @@ export class InventionController extends Controller implements MenuWindow {
       if (!didCancel(error)) captureException(error);
     });
     this.modals.close();
-  };
-
-  // The user
-
-  signOut = async (): Promise<void> => {
-    this.appConfig.clearUserData();
-    await shellBridge.invokeIpcCommand('restart');
-  };
-
-  editProfile = async (): Promise<void> => {
-    const { profile } = this.appConfig.urls;
-    if (profile) await shellBridge.desktop.shell.openExternal(this.backend.buildUrl(profile), { activate: true });
   };
 }

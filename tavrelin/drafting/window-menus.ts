@@ -2,8 +2,9 @@
 import type RouterService from '@ember/routing/router-service';
 import type { OpenWindowOptions } from '../../shell/ipc/document-windows.ts';
 import type { FeatureFlags } from '../../lib/service-interfaces/feature-flags.ts';
+import { command, withoutIdleSeparators } from '../common/menu-command.ts';
 import type { MenuItem } from '../common/menu-item.ts';
-import { captureException } from '../common/report.ts';
+import { searchKeys } from '../common/search-and-replace-item.ts';
 import shellBridge from '../common/shell-bridge.ts';
 import { separator } from '../editor/actions/editor-action-manager.ts';
 import type FileService from '../services/file.ts';
@@ -17,6 +18,7 @@ export interface MenuWindow {
   readonly isInReviewMode: boolean;
   readonly openWindow: { perform(options: OpenWindowOptions): Promise<unknown> };
   readonly save: (as?: 'as') => Promise<unknown>;
+  readonly openExportModal: () => void;
   readonly openPageSetup: () => void;
   readonly merge: { readonly chooseFile: () => void };
   readonly takeHeapSnapshot: { perform(): Promise<unknown> };
@@ -25,22 +27,6 @@ export interface MenuWindow {
 }
 
 type Extra = Omit<MenuItem, 'label' | 'click'>;
-
-export const command = (label: string, run: () => unknown, extra: Extra = {}): MenuItem => ({
-  label,
-  ...extra,
-  click: () => {
-    new Promise((done) => done(run())).catch(captureException);
-  },
-});
-
-/** No line stands first, last or beside another. */
-export const withoutIdleSeparators = (items: readonly MenuItem[]): readonly MenuItem[] =>
-  items.filter((item, index) => {
-    if (item.type !== 'separator') return true;
-    const before = items.slice(0, index).findLast(({ visible }) => visible !== false);
-    return before && before.type !== 'separator' && items.slice(index).some(({ type }) => type !== 'separator');
-  });
 
 export function fileMenu(window: MenuWindow): MenuItem {
   const { fileService: file } = window;
@@ -51,11 +37,13 @@ export function fileMenu(window: MenuWindow): MenuItem {
       command('Open (.kv, .qv, .docx)', () => file.openFile.perform(), { id: 'openFile', accelerator: 'CommandOrControl+O' }),
       command('New File', () => shellBridge.invokeIpcCommand('openNewFileWindow'), { accelerator: 'CommandOrControl+N' }),
       { label: 'Recent Files', submenu: recent },
+      command('Open from Drafting Library', () => shellBridge.invokeIpcCommand('openContentRepositoryWindow')),
       command('New Window', () => window.openWindow.perform({ type: 'document' })),
       command('Close', () => file.closeFile(), { accelerator: 'CommandOrControl+W' }),
       separator,
       command('Save', () => window.save(), { id: 'saveKvFile', accelerator: 'CommandOrControl+S' }),
       command('Save As...', () => window.save('as'), { id: 'saveKvFileAs', accelerator: 'CommandOrControl+Shift+S' }),
+      command('Export...', window.openExportModal, { id: 'export', accelerator: 'CommandOrControl+Shift+E' }),
       separator,
       command('Merge Content...', window.merge.chooseFile, { id: 'import' }),
       separator,
@@ -67,7 +55,6 @@ export function fileMenu(window: MenuWindow): MenuItem {
   };
 }
 
-const searchKeys = () => (shellBridge.system.os.platform() === 'darwin' ? 'Shift+Command+H' : 'Control+H');
 export const searchRoute = 'invention.tools.advanced-search';
 
 export function toolsMenu(window: MenuWindow): MenuItem {

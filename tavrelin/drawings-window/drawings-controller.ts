@@ -15,6 +15,7 @@ import { StickySettings } from '../drawings/figures/sticky-settings.ts';
 import type FileService from '../services/file.ts';
 import type MetricsService from '../services/metrics.ts';
 import type SystemMessageService from '../services/system-message.ts';
+import type { DrawingImports } from './actions/common-actions.ts';
 import { DrawingFunctions } from './imports/drawing-functions.ts';
 import type { DrawingsSheetController } from './sheet-controller.ts';
 
@@ -36,6 +37,15 @@ export class DrawingsController extends Controller {
   get services(): ServicesManager {
     return this.inventionController.services;
   }
+  get imports(): DrawingImports {
+    const { features } = this.inventionController;
+    return { ...this.drawingFunctions.api, ...(features.ToolsWindowDraftingLibrary && { openDraftingLibrarySheets: this.openLibrary }) };
+  }
+  private openLibrary = (): void => {
+    const { openWindow, router } = this.inventionController;
+    const urlPath = router.urlFor('invention.tools.drafting-library', { queryParams: { pivot: 'figures' } });
+    openWindow.perform({ type: 'tools', urlPath }).catch(captureException);
+  };
 
   /** With the rest of their groups, behind the last sheet. */
   duplicateSheets = task(async (sheets: readonly Sheet[]): Promise<readonly Sheet[]> => {

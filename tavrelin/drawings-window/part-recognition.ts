@@ -65,7 +65,7 @@ export class PartRecognition {
 
   /** Gives how many signs it found. */
   private async ocrImage(image: ElementCell): Promise<number> {
-    const { services, undoStack } = this.page;
+    const { services } = this.page;
     const { azureAi } = this.appConfig.urls;
     const picture = services.media.getMediaFile(image.imageData!.hash!);
     if (!picture) return 0;
@@ -73,7 +73,11 @@ export class PartRecognition {
     const { analyzeResult } = await fetchOcrResults(this.api.fetch, job, azureAi!);
     const [page] = analyzeResult?.pages ?? [];
     if (!page) throw new Error(FAILED);
+    return services.inTurn(() => this.label(image, page));
+  }
 
+  private label(image: ElementCell, page: Parameters<typeof mapOntoElement>[0]): number {
+    const { services, undoStack } = this.page;
     // the user may have gone on drawing
     const figure = services.drawings.figures.find(({ id }) => id === image.figureId);
     if (!figure || !image.graph) return 0;

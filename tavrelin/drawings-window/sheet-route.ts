@@ -2,7 +2,7 @@
 import Route from '@ember/routing/route';
 import { service } from '@ember/service';
 import type { ServicesManager } from '../document-services/session/services-manager.ts';
-import type { InventionModel } from '../drafting/invention-controller.ts';
+import type { DocumentModel } from '../text-window/document-route.ts';
 import { loadDrawingFonts } from '../drawings/canvas/load-fonts.ts';
 import type MetricsService from '../services/metrics.ts';
 
@@ -10,7 +10,7 @@ export class DrawingsSheetRoute extends Route {
   @service declare readonly metrics: MetricsService;
 
   private get services(): ServicesManager {
-    return (this.modelFor('invention') as InventionModel).windowSyncingManager.services;
+    return (this.modelFor('invention') as DocumentModel).windowSyncingManager.services;
   }
 
   /** Texts would break elsewhere in another font. */

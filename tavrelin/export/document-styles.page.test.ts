@@ -37,14 +37,14 @@ test('a document keeps its styles and gets those that it lacks, each with its li
   expect([footerDOM, pageNumberFormat]).toEqual([null, 'decimal']);
   expect(addNumberingInstance(numberingDOM, null, [undefined, { numFmt: 'lowerLetter', indent: 1440, start: '3' }])).toBe(11);
   expect(textOf(numberingDOM)).toMatch(
-    /<w:lvlOverride w:ilvl="1"><w:startOverride w:val="1"\/><w:lvl w:ilvl="1"><w:numFmt w:val="lowerLetter"\/><w:pPr><w:ind w:left="1440"\/><\/w:pPr><w:start w:val="3"\/>/,
+    /<w:lvlOverride w:ilvl="1"><w:startOverride w:val="3"\/><w:lvl w:ilvl="1"><w:numFmt w:val="lowerLetter"\/><w:pPr><w:ind w:left="1440"\/><\/w:pPr><w:start w:val="3"\/>/,
   );
 });
 
 test('editors get the look of the styles, and nothing that a document could smuggle in', async () => {
   const { stylesDOM, numberingDOM } = await resolveDocumentStyles(stylesOf());
   const rules = docxStylesToCssRules(textOf(stylesDOM), textOf(numberingDOM), true, sides);
-  expect(rules).toHaveLength(29);
+  expect(rules).toHaveLength(30);
   expect(ruleOf(rules, 'h2')).toMatchObject({
     '--editor-content-text-align': 'center',
     '--editor-content-text-transform': 'uppercase',
@@ -61,7 +61,7 @@ test('editors get the look of the styles, and nothing that a document could smug
   const style = `<w:styles ${w}><w:style w:styleId="KelvoBullet"><w:pPr><w:numPr><w:numId w:val="1"/></w:numPr></w:pPr></w:style></w:styles>`;
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(docxStylesToCssRules(style, numbering, false).join('\n'));
-  expect(sheet.cssRules).toHaveLength(28);
+  expect(sheet.cssRules).toHaveLength(29);
   expect(Array.from(sheet.cssRules, (rule) => (rule as CSSStyleRule).selectorText)).not.toContain('body');
 });
 
@@ -81,6 +81,6 @@ test('a document that opens does not wait for the fonts of the computer, and tak
 
   vi.stubGlobal('queryLocalFonts', () => new Promise(() => {}));
   shown.paragraphNumbering = true;
-  await expect.poll(() => rules.styleRules!.length).toBe(29);
+  await expect.poll(() => rules.styleRules!.length).toBe(30);
   expect(family()).toBe('"Arial"');
 });

@@ -4,13 +4,12 @@ import type { ModelTextProxy } from 'ckeditor5';
 import { replaceInvalidXmlCharacters } from '../common/invalid-xml-characters.ts';
 import { captureException } from '../common/report.ts';
 import type { SystemMessages } from '../common/status-message.ts';
-import { namespaces } from '../docx-library/dom/namespaces.ts';
 import { WordStyleIds } from '../docx-library/formatting/word-style-ids.ts';
 import { makeTextRun } from '../docx-library/run-text.ts';
 import type { DocumentPart, PartsService } from '../drawings/figures/parts-service.ts';
 import type FileService from '../services/file.ts';
+import { smallWordFile } from './small-word-file.ts';
 import { makeWordParagraph } from './word-document.ts';
-import { makeWordPackage } from './word-package.ts';
 
 interface PartsDocument {
   readonly parts: Pick<PartsService, 'parts'>;
@@ -33,10 +32,7 @@ export async function partsListToDocxBlob({ parts: { parts } }: PartsDocument): 
     makeWordParagraph(normal),
     ...parts.map((part) => makeWordParagraph(normal, makeTextRun(`${part.fullNumber} `), ...nameRuns(part))),
   ];
-  const document = `<w:document xmlns:w="${namespaces.w}"><w:body>${paragraphs.map(serialise).join('')}<w:sectPr/></w:body></w:document>`;
-  const zip = makeWordPackage(document, { styles: stylesXml() });
-  const type = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document';
-  return new Blob([await zip.generateAsync({ compression: 'DEFLATE' })], { type });
+  return smallWordFile(paragraphs);
 }
 
 function nameRuns({ domContainer: { modelRange } }: DocumentPart): Element[] {
@@ -48,11 +44,4 @@ function nameRuns({ domContainer: { modelRange } }: DocumentPart): Element[] {
       ...{ subscript: has('subscript'), superscript: has('superscript') },
     });
   });
-}
-
-const serialise = (element: Element): string => new XMLSerializer().serializeToString(element);
-
-function stylesXml(): string {
-  const { heading1, normal } = WordStyleIds;
-  return `<w:styles xmlns:w="${namespaces.w}"><w:style w:type="paragraph" w:default="1" w:styleId="${normal}"><w:name w:val="Normal"/><w:rPr><w:rFonts w:ascii="Times New Roman" w:hAnsi="Times New Roman" w:cs="Times New Roman"/><w:sz w:val="24"/></w:rPr></w:style><w:style w:type="paragraph" w:styleId="${heading1}"><w:name w:val="heading 1"/><w:basedOn w:val="${normal}"/><w:next w:val="${normal}"/><w:pPr><w:keepNext/><w:jc w:val="center"/><w:outlineLvl w:val="0"/></w:pPr><w:rPr><w:b/></w:rPr></w:style></w:styles>`;
 }

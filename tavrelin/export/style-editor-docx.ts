@@ -15,6 +15,7 @@ import { buildWordDocument, makeWordParagraph } from './word-document.ts';
 export interface StyledServices {
   readonly caseData: Pick<CaseDataService, 'pagePixelDimensions'>;
   readonly styles: StylesService;
+  readonly inTurn: <Result>(change: () => Result) => Promise<Result>;
 }
 
 const change = (what: string, paragraph = 'this paragraph') =>

@@ -4,7 +4,7 @@ import type Owner from '@ember/owner';
 import { getOwner } from '@ember/owner';
 import Service, { service } from '@ember/service';
 import { tracked } from '@glimmer/tracking';
-import { restartableTask, task } from 'ember-concurrency';
+import { enqueueTask, restartableTask, task } from 'ember-concurrency';
 import type { VorlaneService } from '../../lib/vorlane/vorlane-service.ts';
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
 import type { SnapshotOptions } from '../../shell/ipc/document-folder.ts';
@@ -91,8 +91,11 @@ export default class FileService extends Service {
     }
   });
 
-  /** All that the callback changes reaches the folder at once, or nothing does, the task fails and the next write makes up for it. */
-  readonly writeFile = task(async (callback: (filesystem: Filesystem) => unknown): Promise<void> => {
+  /**
+   * All that the callback changes reaches the folder at once, or nothing does, the task fails and the next write makes up for it.
+   * Queued: each caller has something else to write.
+   */
+  readonly writeFile = enqueueTask(async (callback: (filesystem: Filesystem) => unknown): Promise<void> => {
     const folder = await shellBridge.invokeIpcCommand('requestWriteData');
     if (folder === 'reader') throw new FullStackError('Trying to write data, but not allowed');
     if (folder === 'writing') return;

@@ -3,7 +3,7 @@ import { startProgram } from './program.ts';
 
 const ROOT = '/application/authoring/invention';
 
-test('what is set or replaced in the tools window shows at once in the document window beside it', async () => {
+test('what is set, replaced or found in the tools window shows at once in the document window beside it', async () => {
   await using program = await startProgram();
   const landing = await program.page('/landing');
   await landing.getByRole('button', { name: 'New application' }).click();
@@ -15,7 +15,7 @@ test('what is set or replaced in the tools window shows at once in the document 
   await page.getByRole('textbox', { name: 'Claim 1' }).click();
   const claims = [
     'A method of closing a valve.',
-    'The method of claim 1, wherein the valve is hot.',
+    'The method of claim 1, wherein the lever is hot.',
     'The method of claim 1 or 2, wherein the valve is old.',
   ];
   for (const [index, claim] of claims.entries()) {
@@ -55,6 +55,13 @@ test('what is set or replaced in the tools window shows at once in the document 
   await tools.getByRole('button', { name: 'Claim tree' }).click();
   await tools.getByRole('button', { name: 'Search' }).click();
   await tools.getByText('Replace 1 selected').waitFor();
+
+  await program.menu(page, 'Tools', 'Proofreading Overview...');
+  await tools.getByRole('button', { name: 'Review File' }).click();
+  await tools.getByRole('button', { name: 'Claim 2 ¶1' }).first().click();
+  await expect.poll(() => page.evaluate(() => getSelection()!.toString())).toBe('lever');
+  await tools.getByRole('button', { name: 'Add comment' }).first().click();
+  await page.getByText('has no introductions').waitFor();
 
   await page.page().emulateMedia({ colorScheme: null }); // else the test's driver decides
   const isDark = () => page.evaluate(() => matchMedia('(prefers-color-scheme: dark)').matches);

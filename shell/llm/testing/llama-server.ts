@@ -23,13 +23,19 @@ if (values['list-devices']) {
 if (behaviour === 'exit') process.exit(3);
 if (behaviour === 'stubborn') process.on('SIGTERM', () => console.error('still here'));
 
+const event = (content: string) => `data: ${JSON.stringify({ choices: [{ delta: { content }, finish_reason: null }] })}\n\n`;
 const answers: Readonly<Record<string, () => string>> = {
   [modelServerPaths.health]: () => '{"status":"ok"}',
   [modelServerPaths.props]: () => JSON.stringify({ model_path: values.model }),
   [modelServerPaths.metrics]: () => `llamacpp:requests_processing ${behaviour === 'busy' ? 1 : 0}\nllamacpp:requests_deferred 0\n`,
+  [modelServerPaths.chat]: () => `${event('an answer ')}${event('of this machine.')}data: [DONE]\n\n`,
+  [modelServerPaths.embeddings]: () => '{"data":[{"embedding":[1,0]}]}',
 };
 createServer((request, response) => {
   const answer = answers[request.url!];
-  const isAllowed = request.headers.authorization === `Bearer ${values['api-key']}` || request.url === modelServerPaths.health;
-  response.writeHead(isAllowed ? (answer ? 200 : 404) : 401).end(isAllowed ? answer?.() : '');
+  const isOpen = request.url === modelServerPaths.health || request.method === 'OPTIONS';
+  const isAllowed = isOpen || request.headers.authorization === `Bearer ${values['api-key']}`;
+  // pages ask it too
+  const headers = { 'Access-Control-Allow-Origin': request.headers.origin ?? '', 'Access-Control-Allow-Headers': '*' };
+  response.writeHead(isAllowed ? (answer ? 200 : 404) : 401, headers).end(isAllowed ? answer?.() : '');
 }).listen(Number(values.port), '127.0.0.1', () => console.error('listening'));

@@ -45,12 +45,14 @@ export function claimLabelPattern(extraFlags = '', { statusRequired = false, wor
   return new RegExp(source, [...new Set(`i${extraFlags}`)].join(''));
 }
 
-/** Its groups are the two numbers. */
-export const claimRangePattern = regex`/ (\d{1,3}) [.\s]* (?: [\-–—] | thro?u(?:gh)?) [.\s]* (\d{1,3}) /i`;
+/** "5-7", "5 to 7" and "5, 6 and 7", whose numbers follow each other as well. Its groups are the first and the last number. */
+export const claimRangePattern = regex`/
+  (\d{1,3}) [.\s]* (?: [\-–—] | to | thro?u(?:gh)? | (?: , [.\s]* \d{1,3} [.\s]* ){0,99} (?: , (?: [.\s]* (?: and | & ))? | and | & ) ) [.\s]* (\d{1,3})
+/i`;
 
 /** "5-7. (Canceled)". Its groups are the label, the two numbers and the status. */
 export const claimLabelWithStatusPattern = regex`/
-  ^ ((?: \[? [^\S\n]* claims?)? \s* ${claimRangePattern} (?: [.\]\s] \s* | (?= \s* \( [^)]* cancel)))
+  ^ ((?: \[? [^\S\n]* claims?)? \s* ${claimRangePattern} (?: [.:\]\s] \s* | (?= \s* \( [^)]* cancel)))
   (${statusIndicatorPattern})
 /i`;
 

@@ -19,6 +19,8 @@ export interface ClaimParagraphReader<Element> {
   readonly isEmpty: (element: Element) => boolean;
   /** Whether a line that looks like a heading leaves the claims going on. */
   readonly shouldContinueDecorating?: (element: Element) => boolean;
+  /** Whether it stands in a table of the claim that `first` begins: numbers there count something else. */
+  readonly isInTableOf?: (element: Element, first: Element) => boolean;
 }
 
 const claimsHeadingPattern = regex`/
@@ -30,12 +32,13 @@ const claimsHeadingPattern = regex`/
 /im`;
 /** Of a whole text: "FURTHER EMBODIMENTS", "Further Embodiments", but not "IIa", which labels a formula. */
 const headingLinePattern = /^(?![IVX]{1,3}[a-z]?\b)(?:[A-Z][A-Z /]+|(?:[A-Z][a-z]+[-\s/]*)+)$/;
+const referenceListHeading = /^\s*(?:list\s+of\s+)?reference\s+(?:signs?|numerals?|numbers?|characters?)(?:\s+list)?[:.]?\s*$/i;
 const labelWithStatus = claimLabelPattern('m', { statusRequired: true });
 
 /** Gives the elements from the claims heading on, and tells the callback which of them are claims. */
 export function decorateClaimParagraphs<Element>(
   elements: readonly Element[],
-  { getText, isEmpty, shouldContinueDecorating = () => false }: ClaimParagraphReader<Element>,
+  { getText, isEmpty, shouldContinueDecorating = () => false, isInTableOf = () => false }: ClaimParagraphReader<Element>,
   decorate: (element: Element, decoration: ClaimDecoration) => void,
 ): readonly Element[] {
   const allTexts = elements.map(getText);
@@ -53,6 +56,7 @@ export function decorateClaimParagraphs<Element>(
   const lastLabel = texts.findLastIndex((text) => pattern.test(text));
 
   let claim: ClaimDecoration | undefined;
+  let first: Element | undefined;
   let isInClaims = false;
   for (const [index, element] of section.entries()) {
     if (index < firstClaim) continue;
@@ -64,15 +68,16 @@ export function decorateClaimParagraphs<Element>(
     if (isInClaims) {
       const tag = identifier.identifyHeading(text);
       if (tag === 'abstract' || tag === 'office-action') break;
-      const isHeading = tag !== 'claims' && headingLinePattern.test(text.trim());
+      const isHeading = tag !== 'claims' && (headingLinePattern.test(text.trim()) || referenceListHeading.test(text));
       const isBrokenLine = index < lastLabel && /[^.,;:]\s*$/.test(texts[index - 1]!);
       if (isHeading && lastSureClaim <= index && !isBrokenLine && !shouldContinueDecorating(element)) break;
     }
-    const match = pattern.exec(text);
+    const isCell = claim !== undefined && isInTableOf(element, first!);
+    const match = isCell ? null : pattern.exec(text);
     if (match) {
       const [{ length }, label, status] = match as unknown as [string, string, string | undefined];
       if (looksLikeClaimBody(text.slice(length), status, label)) claim = { label, status, elementIndex: 0 };
-    } else {
+    } else if (!isCell) {
       const [, label, , , status] = claimLabelWithStatusPattern.exec(text) ?? [];
       if (label && isCanceledStatus(status)) {
         decorate(element, { label, status, elementIndex: 0 });
@@ -81,6 +86,7 @@ export function decorateClaimParagraphs<Element>(
       if (label) claim = undefined;
     }
     if (!claim) continue;
+    if (claim.elementIndex === 0) first = element;
     decorate(element, claim);
     isInClaims = true;
     claim = isCanceledStatus(claim.status) ? undefined : { ...claim, elementIndex: claim.elementIndex + 1 };

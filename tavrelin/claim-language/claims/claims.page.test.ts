@@ -89,6 +89,11 @@ test.each<[string, string[], string[]]>([
   ],
   ['what follows a canceled claim', ['1. (Canceled)', 'This text belongs to no claim at all.', '5-7. (Canceled)'], ['1<', '5-7<']],
   [
+    'claims that were canceled together',
+    ['1. (Original) A lid.', '2 and 3. (Canceled)', '4, 5, and 6 (Canceled).', '7 to 9. (Canceled)', '10. (New) The lid of claim 1.'],
+    ['1<', '2 and 3<', '4, 5, and 6<', '7 to 9<', '10<1'],
+  ],
+  [
     'quantities, ranges and paragraph numbers',
     ['12.5 mm of the lid are flat.', '1 through 5 of the lids are flat.', '[0001] The lids are flat.'],
     [],

@@ -4,4 +4,3 @@ const everyPattern = new RegExp(doubleBracketPattern, 'g');
 
 export const isDoubleBracketed = (text: string): boolean => doubleBracketPattern.exec(text)?.[0] === text;
 export const unwrapDoubleBrackets = (text: string): string => text.replace(everyPattern, (deletion) => deletion.slice(2, -2));
-export const removeDoubleBrackets = (text: string): string => text.replace(everyPattern, '');

@@ -116,7 +116,7 @@ function closesPhrase({ parts, punctuated }: Run, next: TaggedToken, afterNext: 
   if (!closingTags.has(tag)) return false;
   const goesOn =
     (tag === 'DT' && /\bof$/.test(last.normalised)) ||
-    (parent === 'verb' && afterNext?.normalised === 'of') ||
+    (parent === 'verb' && tag !== 'CP' && afterNext?.normalised === 'of') || // but "the spring is of steel"
     (!!afterNext && /\b(?:and|or)\b/.test(next.normalised) && !endsInNoun) ||
     (name.includes('gerund') && !endsInNoun) ||
     (parent === 'adverb' && afterNext?.pos!.parent === 'adjective');

@@ -32,10 +32,10 @@ export function applyContextRules(tokens: readonly TaggedToken[]): void {
     if (token.punctuated) pauses++;
     if ((!next || token.text.endsWith(';')) && isVerb(token) && !isMadeUpOf(token) && lastTag !== 'INV' && lastTag !== 'MD')
       if (opener && opener.normalised !== 'which' && !isVerbExpected) setTag(token, 'NN', "this ain't german");
-    if (isMadeUpOf(next) && isVerb(token) && token.pos!.tag !== 'MD') setTag(token, 'NN', 'precedes made-up-of verb');
+    if (isMadeUpOf(next) && isVerb(token) && !token.punctuated && token.pos!.tag !== 'MD') setTag(token, 'NN', 'precedes made-up-of verb');
     if (token.normalised === 'each' && isVerb(next)) setTag(token, 'PRP', 'before a verb');
     if (next?.pos!.tag === 'MD' && !isNoun(token)) setTag(token, 'NN', 'before a modal');
-    if (next?.normalised === 'of' && isVerb(token)) setTag(token, 'NN', "before a 'of'");
+    if (next?.normalised === 'of' && isVerb(token) && token.pos!.tag !== 'CP') setTag(token, 'NN', "before a 'of'");
     if (lastTag === 'RB' && isNoun(token) && index > 1 && !articles.has(tokens[index - 2]!.normalised)) {
       setTag(token, 'VB', 'after an adverb');
     }
@@ -47,7 +47,7 @@ export function applyContextRules(tokens: readonly TaggedToken[]): void {
       const { tag, parent } = token.pos!;
       if (tag === 'RB') {
         if (isVerb(next)) setTag(next!, 'JJ', 'copula-adverb-adjective');
-      } else if (tag !== 'DT' && parent !== 'adjective' && parent !== 'value') {
+      } else if (tag !== 'DT' && parent !== 'adjective' && parent !== 'value' && token.normalised !== 'of') {
         setTag(token, 'JJ', 'copula-adjective');
       }
     }

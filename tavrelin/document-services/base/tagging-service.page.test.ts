@@ -64,3 +64,18 @@ test('names that keep changing each other are given up, and reported once', asyn
   expect([execute.mock.calls.length, reports.length]).toEqual([50, 1]);
   setErrorReporter(undefined);
 });
+
+test('an undo in a text leaves the names tagged that were found there meanwhile', async () => {
+  const names = new Names('valve');
+  const editor = await makeEditor('<p>A valve.</p>', { config: { tagging: { getTaggables: () => names.taggables } } });
+  editor.model.change((writer) => writer.insertText('Old. ', editor.model.document.getRoot()!.getChild(0) as never, 0));
+  const tagging = new TaggingService(() => [editor]);
+  tagging.registerTagProvider(names);
+  await tagging.tagThings();
+  const tags = () => [editor.getData().replaceAll(/<[^>]*>/g, ''), editor.plugins.get('TaggingEditing').tags.length];
+  expect(tags()).toEqual(['Old. A valve.', 1]);
+  editor.execute('undo');
+  expect(tags()).toEqual(['A valve.', 1]);
+  editor.execute('redo');
+  expect(tags()).toEqual(['Old. A valve.', 1]);
+});

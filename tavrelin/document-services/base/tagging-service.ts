@@ -6,6 +6,7 @@ import { captureException } from '../../common/report.ts';
 import type { TagType } from '../../editor/tag-data.ts';
 import { listContainerBlocks } from '../../editor/tagging/tag-processing.ts';
 import { TaggableSet, type Tag, type Taggable } from '../../editor/taggable.ts';
+import { renewBesideUndo } from '../../editor/undo-step.ts';
 
 /** An object whose mentions in the text are tagged, and its ways of being written ("default" first). */
 export interface TaggableObject {
@@ -75,8 +76,8 @@ export class TaggingService {
       if (editor.state === 'destroyed') continue; // it was still there when this began
       if (editor.commands.get('findAndTagInAllContainers')) await tagContainers(editor, taggables);
       else
-        editor.model.enqueueChange({ isLocal: false }, (writer) => {
-          editor.execute('findAndTag', writer.createRangeIn(editor.model.document.getRoot()!), taggables);
+        renewBesideUndo(editor, () => {
+          editor.execute('findAndTag', editor.model.createRangeIn(editor.model.document.getRoot()!), taggables);
         });
       await pause();
     }

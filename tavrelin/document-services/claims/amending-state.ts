@@ -200,7 +200,7 @@ export class AmendingState implements Omit<ClaimStatusPredicates, 'isUnfiled'> {
   }
 }
 
-function setTracking(editor: Editor | undefined, isOn: boolean): void {
+export function setTracking(editor: Editor | undefined, isOn: boolean): void {
   const command = editor && editor.state !== 'destroyed' ? editor.commands.get('trackChanges') : undefined;
   if (command && !!command.value !== isOn) command.execute();
 }

@@ -2,6 +2,9 @@
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { TagData } from '../../editor/tag-data.ts';
 import type { Tag } from '../../editor/taggable.ts';
+import { updateTag } from '../../editor/tagging/write-tag.ts';
+import { contentFromText } from '../base/tag-rendering.ts';
+import { BROKEN_CLAIM_REFERENCE } from './claim-tag-rendering.ts';
 import type { Claim } from './claim.ts';
 
 /** Says something else of the tag. Its text follows with the next update of all tags. */
@@ -18,13 +21,21 @@ export function isAboutAnother({ parentTag, text }: Claim): boolean {
   return /^\W*\w+\b.*\b(?:an?|the|said)\b/is.test(text.slice(0, text.indexOf(reference)));
 }
 
-/** "claim 1 or 2" without claim 2 is "claim 1"; a reference to nothing else is marked as broken and keeps its ids, so that it can mend. */
+/** The old number may be another claim's by now. */
+function breakReference({ domContainer: { editor, model } }: Claim, tag: Tag): void {
+  model.enqueueChange({ isUndoable: false }, () =>
+    updateTag(editor, tag, contentFromText(BROKEN_CLAIM_REFERENCE), { extraTagData: { broken: true } }),
+  );
+}
+
+/** "claim 1 or 2" without claim 2 is "claim 1"; a reference to nothing else says that it is broken and keeps its ids, so that it can mend. */
 export function dropReferences(claims: readonly Claim[], deletedIds: ReadonlySet<string>): void {
   for (const claim of claims)
     for (const tag of claimTags(claim)) {
       const ids = tag.tagData.value.split(',');
       const rest = ids.filter((id) => !deletedIds.has(id));
-      if (rest.length < ids.length) setTagData(claim.domContainer, tag, rest.length ? { value: rest.join(',') } : { broken: true });
+      if (!rest.length) breakReference(claim, tag);
+      else if (rest.length < ids.length) setTagData(claim.domContainer, tag, { value: rest.join(',') });
     }
 }
 

@@ -73,7 +73,7 @@ export class ClaimTexts {
     return { getTaggables: this.taggablesFor(claimId), renderingConversionOnPaste: partWordingOnPaste.claims };
   }
 
-  /** Gives the same list while nothing in it changes. No claim refers to itself, to a canceled claim or to a figure. */
+  /** Gives the same list while nothing in it changes. No claim refers to itself, to a canceled claim, a figure or prior art. */
   private taggablesFor(claimId?: string): () => readonly Taggable[] {
     let from: readonly unknown[] = [];
     let offered: readonly Taggable[] = [];
@@ -83,7 +83,7 @@ export class ClaimTexts {
       if (from[0] === tagRenderings && from[1] === lapsed) return offered;
       from = [tagRenderings, lapsed];
       return (offered = tagRenderings.filter((taggable) => {
-        if (taggable.tagType === 'figure' || !isForClaims(taggable)) return false;
+        if (['figure', 'citedArt'].includes(taggable.tagType) || !isForClaims(taggable)) return false;
         return taggable.tagType !== 'claim' || (!lapsed.has(taggable.tagValue) && !taggable.tagValue.split(',').includes(claimId!));
       }));
     };

@@ -41,7 +41,7 @@ export class Claim implements TaggableObject {
   /** 1-based place in the list; 0 before it is there. */
   @tracked number = 0;
   /** What it was when an answer to a European office action was begun; shown beside the present one where that differs. */
-  importedNumber: number | undefined;
+  @tracked importedNumber: number | undefined;
 
   constructor(service: ClaimsService, body: SleepingText, { tagValue, previousStatus, statusAction }: NewClaimData & { tagValue: string }) {
     this.service = service;

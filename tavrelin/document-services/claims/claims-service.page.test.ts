@@ -24,7 +24,7 @@ test('references follow their claims, and mend when deleted claims come back', a
   expect(show()).toEqual(['1 < : A valve.', '2 < 1: The valve of claim 1, closed.']);
   const undo = deleteRevocably(claims, [claims.claims[0]!]);
   await tagsAreRight();
-  expect(show()).toEqual(['1 < !: The valve of claim 1, closed.']);
+  expect(show()).toEqual(['1 < !: The valve of BROKEN CLAIM REFERENCE, closed.']);
   await undo();
   await undoLast();
   await tagsAreRight();

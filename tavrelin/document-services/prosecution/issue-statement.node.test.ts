@@ -14,7 +14,7 @@ test.each([
     'Claims 2 and 4 are rejected under 35 U.S.C. § 112(b) or 35 U.S.C. 112 (pre-AIA), second paragraph.',
     'rejection',
     [2, 4],
-    '35 U.S.C. § 112(b) or 35 U.S.C. § 112',
+    '35 U.S.C. § 112(b) or 35 U.S.C. § 112 (pre-AIA), second paragraph',
     'claims',
   ],
   [

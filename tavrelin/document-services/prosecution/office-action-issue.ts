@@ -5,8 +5,8 @@ import { formatList } from '../../claim-language/format-list.ts';
 import { captureException } from '../../common/report.ts';
 import { epIssueCategories, type EpIssueCategory, type EpIssueDefinition } from '../../editor/issue-categories.ts';
 import { decodeEpIssueData, getCategoryAnnotation, getIssueId } from '../../editor/marker-names.ts';
-import { getIssueCategory, issueCategoryLabel, isUsIssueCategory, type FoundUsCategory } from './issue-category.ts';
-import { claimsAttribute, getIssueMetadata, getIssueType, type IssueMetadata } from './issue-statement.ts';
+import { issueCategoryLabel, isUsIssueCategory, usCategoryFromText, type FoundUsCategory } from './issue-category.ts';
+import { claimsAttribute, getIssueMetadata, type IssueMetadata } from './issue-statement.ts';
 
 /** Around an issue in displayed office actions; both carry `data-issue-id`. */
 export const issueStatementClasses = { start: 'js-issue-statement-start', end: 'js-issue-statement-end' } as const;
@@ -90,10 +90,10 @@ export class USIssue extends BaseIssue {
   get categoryAnnotation(): string | null {
     return getCategoryAnnotation(this.markerName);
   }
+  @cached
   get category(): FoundUsCategory {
-    const { categoryAnnotation, authority, subject } = this;
-    if (isUsIssueCategory(categoryAnnotation)) return categoryAnnotation;
-    return getIssueCategory(getIssueType(this.text, ''), authority ?? '', subject ?? '');
+    const { categoryAnnotation } = this;
+    return isUsIssueCategory(categoryAnnotation) ? categoryAnnotation : usCategoryFromText(this.text);
   }
   get superCategory(): Exclude<FoundUsCategory, '112_a' | '112_b'> {
     const { category } = this;

@@ -99,8 +99,9 @@ export class OfficeActionService extends WholeService<Values, StoredRecord> impl
   get data(): Readonly<OfficeActionData> {
     return Object.fromEntries(officeActionDataKeys.map((key) => [key, this.values[key]])) as unknown as OfficeActionData;
   }
+  /** An application number alone only says which office action is wanted. */
   get isLoaded(): boolean {
-    return officeActionDataKeys.some((key) => this.values[key]);
+    return officeActionDataKeys.some((key) => key !== 'applicationNumber' && this.values[key]);
   }
   /** Digits only. */
   get flatApplicationNumber(): string {

@@ -1,6 +1,6 @@
 /** The document's defined terms. */
 import { cached } from '@glimmer/tracking';
-import { htmlToPlainText, isEmptyHtml } from '../../common/html-text.ts';
+import { isEmptyHtml } from '../../common/html-text.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import { tagProcessingFeatureConfigs } from '../../editor/feature-sets.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
@@ -16,17 +16,13 @@ import type { ReferenceListConfig } from './reference-text-list.ts';
 import { nameKey } from './reference-text.ts';
 import { ReferenceTextService, type OffscreenEditors, type OnReferenceTextsMerged } from './reference-text-service.ts';
 import type { StoredTermMetadata, TermData } from './stored-reference-texts.ts';
+import { sortTerms } from './term-order.ts';
 import { Term } from './term.ts';
-
-const alphabet = new Intl.Collator('en', { numeric: true });
 
 export const termsReferenceConfig: ReferenceListConfig<Term> = {
   directoryPath: entryFolders.terms,
   indexFile: { path: entryPaths.termMetadata, generateJson: (): StoredTermMetadata => ({ definitionTemplate: true }) },
-  sortReferences(terms) {
-    const names = new Map(terms.map((term) => [term, htmlToPlainText(term.richText)]));
-    return terms.toSorted((one, other) => alphabet.compare(names.get(one)!, names.get(other)!));
-  },
+  sortReferences: sortTerms,
   referencesEditorConfig: 'term',
   allowedTagTypes: ['term'],
   markTagsDeleted: false,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { setupPage } from '../../../tests/page.ts';
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
-import { makeOleFile } from '../../common/testing/make-ole-file.ts';
+import { writeOleFile } from '../../common/write-ole-file.ts';
 import { openDocument } from './testing/open-document.ts';
 
 setupPage();
@@ -17,7 +17,7 @@ test('structures of a reviewed Word file take the places kept for them; one that
   const wordFile = new ZipArchive();
   wordFile.file(
     'word/embeddings/sketch.bin',
-    makeOleFile('CONTENTS', Uint8Array.from([0, 0, 0, 0, sketch.length, 0, 0, 0, ...sketch, 7, 7])),
+    writeOleFile({ CONTENTS: Uint8Array.from([0, 0, 0, 0, sketch.length, 0, 0, 0, ...sketch, 7, 7]) }),
   );
   Object.assign(services.review, { sourceFile: await wordFile.generateAsync(), sourceFileFormat: '.docx' });
 

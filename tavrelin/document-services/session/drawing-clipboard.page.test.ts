@@ -52,6 +52,7 @@ test('copies stand beside their source, with its parts or with new ones, and com
   expect(await pasteDrawingElements(services, figure!, undoStack, true)).toBe(true);
   expect(await pasteDrawingElements(services, figure!, undoStack, false)).toBe(true);
   expect(show(figure!)).toBe('a 102 50,50 | a 102 60,60 | a 106 70,70 | b 104 150,50');
+  expect(figure!.elements.at(-1)!.position).toEqual({ x: 70, y: 70 }); // on top
 
   undoStack.add(trackPasteCellsOperation(figure!, copyElementsToJson(figure!, [a!, b!]), { services, linkCellsToSource: true }));
   const [, link] = figure!.links;

@@ -129,6 +129,8 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   lastDataLoad: number | undefined;
   isDestroyed = false;
   private willSync = false;
+  /** For changes that come after a wait: they are made when this window may write. Its session sets it. */
+  inTurn = async <Result>(change: () => Result | Promise<Result>): Promise<Result> => change();
 
   static async initialize(options?: ServicesManagerOptions): Promise<ServicesManager> {
     const services = new ServicesManager(options);

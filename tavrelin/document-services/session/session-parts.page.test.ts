@@ -1,17 +1,15 @@
 import { getContext } from '@ember/test-helpers';
 import type Owner from '@ember/owner';
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { fakeShell } from '../../../tests/fake-bridge.ts';
-import { lookup, setupPage } from '../../../tests/page.ts';
+import { lookup, replaceService, setupPage } from '../../../tests/page.ts';
 import type { ModelSpec } from '../../llm/model-spec.ts';
 import type AppConfigService from '../../services/app-config.ts';
 import { sessionEditorConfig } from './session-editor-config.ts';
-import { sessionParts } from './session-parts.ts';
 import { startLanguageModels } from './start-language-models.ts';
 
 setupPage();
-const owner = () => (getContext() as unknown as { owner: Owner & { register(name: string, value: object, options: object): void } }).owner;
-afterEach(() => void delete sessionParts.models);
+const owner = () => (getContext() as unknown as { owner: Owner }).owner;
 
 test('language models start once a page, where the organisation has them', async () => {
   const calls: unknown[] = [];
@@ -22,14 +20,11 @@ test('language models start once a page, where the organisation has them', async
     setModel: async ({ id }: ModelSpec) => void calls.push(`chat: ${id}`),
     setBackgroundModel: async () => void calls.push('background'),
   };
-  owner().register('service:llm', llm, { instantiate: false });
-  await startLanguageModels(owner(), { GenAI: true });
-  const model = (id: string): ModelSpec => ({ id, adapterId: 'local', label: id, adapterConfig: {}, ability: 'basic' });
-  sessionParts.models = { local: model('small'), openAI: model('large'), createLocalAdapter: () => ({}) as never };
+  replaceService('llm', llm);
   await startLanguageModels(owner(), { OpenAI: true });
   expect(calls).toEqual([]);
   for (let document = 0; document < 2; document++) await startLanguageModels(owner(), { GenAI: true, OpenAI: true });
-  expect(calls).toEqual([['small', 'large'], 'chat: small']);
+  expect(calls).toEqual([['local', 'openai'], 'chat: local']);
 });
 
 test.each([

@@ -152,13 +152,22 @@ test('a page whose reload goes wrong starts anew; one that could not read stays'
   await vi.waitFor(() => expect(session.reloadPage).toHaveBeenCalledOnce());
 });
 
-test('a whole document can take the place of this one', async () => {
+test('a whole document can take the place of this one; what is typed while it is made waits for it', async () => {
   const services = await open();
   const source = new MemoryFilesystem();
   source.createFile('casedata.json').setJson({ docketNumber: 'other' });
   files.set('spec/old.html', '<p>old words</p>');
-  await session.reloadFromFilesystem.perform(source);
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.focus();
+  await session.reloadFromFilesystem.perform(async () => {
+    await userEvent.keyboard('abc');
+    expect(field.value).toBe('');
+    return source;
+  });
   expect([[...files.keys()], services.caseData.docketNumber]).toEqual([['casedata.json'], 'other']);
+  await vi.waitFor(() => expect(field.value).toBe('abc'));
+  field.remove();
   expect(fileEvents()).toContain('mark-dirty');
 });
 

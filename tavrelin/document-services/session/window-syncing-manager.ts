@@ -66,13 +66,17 @@ export class WindowSyncingManager {
   private reload: Promise<unknown> = Promise.resolve();
   private isGuarded = false;
   private readonly heldInput = new HeldInput(
-    () => !this.isWriter || this.isReloading || this.isLoadingFilesystem,
+    () => !this.isWriter || this.isReloading || this.isLoadingFilesystem || this.isReplacing,
     (isHolding) => this.onHolding(isHolding),
   );
   /** While reading: when the services were loaded before. They change it as they begin to take the data over. */
   private loadBefore: { readonly time: number | undefined } | undefined;
   /** Time of the first change that is not written yet. */
   private changedSince: number | undefined;
+  /** Another version of the document is being made, without what would be typed meanwhile. */
+  private isReplacing = false;
+  /** What needs the role of the writer, wherever the user is. */
+  private holders = 0;
   private latestChange = 0;
 
   static async create(owner: Owner, { migrateSuggestionAuthorsTo, ...options }: WindowSyncingOptions = {}): Promise<WindowSyncingManager> {
@@ -116,6 +120,7 @@ export class WindowSyncingManager {
     }));
     const onDirty = () => this.noteChange();
     services.on('dirty', onDirty);
+    services.inTurn = (change) => this.inTurn(change);
     events.listen({
       'file-view:set-writer': (isNowWriter) => this.onSetWriter(isNowWriter),
       'file-view:write-data': () => this.perform(this.writeData.perform()),
@@ -186,11 +191,20 @@ export class WindowSyncingManager {
     }
   });
 
-  /** Replaces the whole document. */
-  reloadFromFilesystem = task(async (source: Filesystem): Promise<void> => {
-    this.file.markDirty(); // the user's file still has the old one
-    await this.file.writeFile.perform((filesystem) => source.copyTo(filesystem));
-    await this.reloadData.perform();
+  /** Replaces the whole document by what `make` makes of it. */
+  reloadFromFilesystem = task(async (make: () => Promise<Filesystem>): Promise<void> => {
+    this.isReplacing = true;
+    try {
+      const source = await make();
+      await this.writeLast().catch(captureException); // while one write goes on, the next would be left out
+      this.setDirty.cancelAll();
+      this.file.markDirty(); // the user's file still has the old one
+      await this.file.writeFile.perform((filesystem) => source.copyTo(filesystem));
+      await this.reloadData.perform();
+    } finally {
+      this.isReplacing = false;
+      void this.heldInput.release();
+    }
   });
 
   navigateTo = task(async (path: string): Promise<void> => {
@@ -271,11 +285,29 @@ export class WindowSyncingManager {
       }
   }
 
-  /** The shell lets this window write for it, also when the user is in another one by then. */
   private onHolding(isHolding: boolean): void {
-    shellBridge.sendIpcEvent('file-event', isHolding ? 'input-held' : 'input-released');
+    this.hold(isHolding);
     if (isHolding) this.perform(this.showWaiting.perform());
     else void this.showWaiting.cancelAll();
+  }
+  /** The shell lets this window write for it, also when the user is in another one by then. */
+  private hold(isHolding: boolean): void {
+    this.holders += isHolding ? 1 : -1;
+    if (this.holders === Number(isHolding)) shellBridge.sendIpcEvent('file-event', isHolding ? 'input-held' : 'input-released');
+  }
+
+  /** Work that has taken a while changes the document here: the user may have gone on to another window. */
+  private async inTurn<Result>(change: () => Result | Promise<Result>): Promise<Result> {
+    this.hold(true);
+    try {
+      while (!this.isWriter || this.isReloading || this.isLoadingFilesystem) {
+        if (isDestroying(this)) throw new Error('The document was closed before the work on it ended');
+        await timeout(20);
+      }
+      return await change();
+    } finally {
+      this.hold(false);
+    }
   }
 
   private showWaiting = restartableTask(async (): Promise<void> => {

@@ -8,6 +8,7 @@ export interface CommentEntry {
   /** Of the comment that this one replies to. */
   readonly parentId: string | null;
   readonly utcDate: string | null;
+  readonly isResolved: boolean;
 }
 
 const indexes = new WeakMap<Docx, TreeReading<Map<string, CommentEntry>>>();
@@ -37,6 +38,7 @@ export function hasRange(reference: Element): boolean {
 
 function readComments(docx: Docx): Map<string, CommentEntry> {
   const parentParagraphs = readTable(docx.wCommentsExtended, 'w15:paraId', 'w15:paraIdParent');
+  const states = readTable(docx.wCommentsExtended, 'w15:paraId', 'w15:done');
   const durableIds = readTable(docx.wCommentsIds, 'w16cid:paraId', 'w16cid:durableId');
   const dates = readTable(docx.wCommentsExtensible, 'w16cex:durableId', 'w16cex:dateUtc');
   const comments = [...docx.wComments.children];
@@ -53,7 +55,8 @@ function readComments(docx: Docx): Map<string, CommentEntry> {
       const paragraph = comment.lastElementChild?.getAttribute('w14:paraId') ?? '';
       const parentId = idsByParagraph.get(parentParagraphs.get(paragraph) ?? '') ?? null;
       const utcDate = dates.get(durableIds.get(paragraph) ?? '') ?? null;
-      return [comment.getAttribute('w:id') ?? '', { comment, parentId, utcDate }];
+      const isResolved = /^(?:1|true|on)$/.test(states.get(paragraph) ?? '');
+      return [comment.getAttribute('w:id') ?? '', { comment, parentId, utcDate, isResolved }];
     }),
   );
 }

@@ -2,9 +2,18 @@
 import { OoxmlClaimTags } from '../patent/claim-tags.ts';
 import { findComment, hasRange } from './comment-index.ts';
 import type { Docx } from '../docx.ts';
-import { findTrackedChange } from '../run-walker.ts';
+import { findTrackedChanges, isDeletion, isInsertion } from '../run-walker.ts';
+import { findDescendantByTags } from '../ooxml-functions.ts';
 import { w } from '../dom/selector-makers.ts';
-import { AnnotationType, extractHtml, type HtmlItem, type WordAnnotation, type WordChange, type WordComment } from '../word-html.ts';
+import {
+  AnnotationType,
+  extractHtml,
+  type HtmlItem,
+  type WordAnnotation,
+  type WordChange,
+  type WordComment,
+  type WordLocator,
+} from '../word-html.ts';
 
 const LOCATOR_LENGTH = 32;
 
@@ -15,17 +24,20 @@ interface Options {
   readonly offset: number;
 }
 
-/** Changes first, then comments. */
-export function collectAnnotations(docx: Docx, items: readonly HtmlItem[], options: Options): WordAnnotation[] {
+/** Changes first, then comments. A change is placed when all text that it takes in is there: a deletion after what was inserted into it. */
+export function collectAnnotations(docx: Docx, paragraph: Element, items: readonly HtmlItem[], options: Options): WordAnnotation[] {
   const changes: WordChange[] = [];
   const comments: WordComment[] = [];
   for (const [at, item] of items.entries()) {
-    for (const start of findCommentStarts(item)) {
-      const comment = readComment(docx, items, at, start, options);
-      if (comment) comments.push(comment);
+    for (const start of findCommentStarts(item)) comments.push(...readComment(docx, start, locateComment(items, at, start, options)));
+    if (isEndOfLongComment(items, at)) {
+      const locator = { ...nowhere, index: options.index, offset: options.offset, text: joinTexts(items.slice(0, at)) };
+      comments.push(...readComment(docx, item.element, locator).map((comment) => ({ ...comment, isContinued: true })));
     }
-    if (options.trackChanges && item.change) addChange(changes, readChange(items, at, options));
+    if (options.trackChanges && item.change)
+      for (const tracked of findTrackedChanges(item.element)) addChange(changes, readChange(items, at, tracked, options));
   }
+  if (options.trackChanges) for (const change of readBreak(paragraph, items.at(-1), options)) addChange(changes, change);
   const finished = changes.map((change) =>
     change.type === AnnotationType.Insertion ? { ...change, text: change.locator.text, locator: { ...change.locator, text: '' } } : change,
   );
@@ -41,70 +53,118 @@ function findCommentStarts({ element, isRun }: HtmlItem): Element[] {
   return references;
 }
 
-function readComment(
-  docx: Docx,
-  items: readonly HtmlItem[],
-  at: number,
-  start: Element,
-  { index, offset }: Options,
-): WordComment | undefined {
-  const id = start.getAttribute('w:id') ?? '';
-  const entry = findComment(docx, id);
-  if (!entry) return undefined;
-  const { comment, parentId, utcDate } = entry;
-  const isEnd = ({ element }: HtmlItem) => element.localName === 'commentRangeEnd' && element.getAttribute('w:id') === id;
+const idOf = (element: Element): string => element.getAttribute('w:id') ?? '';
+
+/** The paragraph has the last words of a comment that begins in an earlier one. */
+function isEndOfLongComment(items: readonly HtmlItem[], at: number): boolean {
+  const { element: end } = items[at]!;
+  const isStart = ({ element }: HtmlItem) => element.localName === 'commentRangeStart' && idOf(element) === idOf(end);
+  return end.localName === 'commentRangeEnd' && !items.some(isStart);
+}
+
+function locateComment(items: readonly HtmlItem[], at: number, start: Element, { index, offset }: Options): WordLocator {
+  const isEnd = ({ element }: HtmlItem) => element.localName === 'commentRangeEnd' && idOf(element) === idOf(start);
   const end = start.localName === 'commentReference' ? at : items.findIndex(isEnd);
   return {
+    index,
+    offset: items[at]!.offset + offset,
+    text: joinTexts(items.slice(at + 1, end < 0 ? undefined : end)),
+    locatorText: readFollowing(items, at),
+  };
+}
+
+function readComment(docx: Docx, mark: Element, locator: WordLocator): WordComment[] {
+  const id = idOf(mark);
+  const entry = findComment(docx, id);
+  if (!entry) return [];
+  const { comment, parentId, utcDate, isResolved } = entry;
+  const read: WordComment = {
     type: AnnotationType.Comment,
     ooxCommentId: id,
     ooxParentCommentId: parentId,
     author: comment.getAttribute('w:author') ?? '',
     date: comment.getAttribute('w:date') ?? '',
     utcDate: utcDate ?? '',
+    isResolved,
     content: extractHtml(docx, { decorateClaims: false, wps: [...comment.children] }),
-    locator: {
-      index,
-      offset: items[at]!.offset + offset,
-      text: joinTexts(items.slice(at + 1, end < 0 ? undefined : end)),
-      locatorText: readFollowing(items, at),
-    },
+    locator,
     selector: ['commentRangeStart', 'commentRangeEnd', 'commentReference'].map((name) => selectById(name, id)).join(','),
   };
+  return [read];
 }
 
-function readChange(items: readonly HtmlItem[], at: number, { index, offset }: Options): WordChange {
-  const { element, text, change, claimTags, annotation, offset: start } = items[at]!;
-  const isDeletion = change!.type === AnnotationType.Deletion;
-  const following = readFollowing(items, at, (item) => item.change?.type !== AnnotationType.Insertion);
-  const tracked = findTrackedChange(element)!;
-  const control = claimTags.includes(OoxmlClaimTags.ref) ? annotation : null;
+function readChange(items: readonly HtmlItem[], at: number, tracked: Element, { index, offset }: Options): WordChange {
+  const { text, isInserted, claimTags, annotation, offset: start } = items[at]!;
+  const isDeleted = isDeletion(tracked);
+  const following = readFollowing(items, at, (item) => !item.isInserted);
+  // of a reference that is only inserted, the deletion is one of plain text
+  const control = claimTags.includes(OoxmlClaimTags.ref) && !(isDeleted && isInserted) ? annotation : null;
   const inControl = control ? items.filter((item) => item.annotation?.annotation === control.annotation) : [];
   return {
-    type: change!.type,
-    author: change!.author ?? '',
-    date: change!.date ?? '',
-    locator: { index, offset: start + offset, text, locatorText: ((isDeletion ? text : '') + following).slice(0, LOCATOR_LENGTH) },
-    selector: selectById(tracked.localName, tracked.getAttribute('w:id') ?? ''),
+    ...describeChange(tracked),
+    locator: { index, offset: start + offset, text, locatorText: ((isDeleted ? text : '') + following).slice(0, LOCATOR_LENGTH) },
     ...(control && {
       metaTag: {
         tagsArray: control.tagsArray,
         id: control.id ?? '',
         tagOffset: (inControl[0]?.offset ?? 0) + offset,
-        originalText: joinTexts(inControl.filter((item) => item.change?.type !== AnnotationType.Insertion)),
-        proposedText: joinTexts(inControl.filter((item) => item.change?.type !== AnnotationType.Deletion)),
+        originalText: joinTexts(inControl.filter((item) => !item.isInserted)),
+        proposedText: joinTexts(inControl.filter((item) => item.isInserted || !item.change)),
       },
     }),
   };
 }
 
-/** Word splits one change over many runs. */
+function describeChange(tracked: Element): Pick<WordChange, 'type' | 'author' | 'date' | 'selector'> {
+  return {
+    type: isDeletion(tracked) ? AnnotationType.Deletion : AnnotationType.Insertion,
+    author: tracked.getAttribute('w:author') ?? '',
+    date: tracked.getAttribute('w:date') ?? '',
+    selector: selectById(tracked.localName, tracked.getAttribute('w:id') ?? ''),
+  };
+}
+
+const nowhere: WordLocator = { index: 0, offset: 0, text: '', locatorText: '' };
+
+/** Marks among the properties of a row or of a paragraph's end: it may be inserted, deleted, or both. */
+export function readChangeMarks(properties: Element | null, locator = nowhere): WordChange[] {
+  const marks = Array.from(properties?.children ?? []);
+  const found = [isInsertion, isDeletion].map((isWanted) => marks.find(isWanted));
+  return found.flatMap((mark) => (mark ? { ...describeChange(mark), locator } : []));
+}
+
+function readBreak(paragraph: Element, last: HtmlItem | undefined, { index, offset }: Options): WordChange[] {
+  const end = last ? last.offset + last.text.length : 0;
+  const marks = readChangeMarks(findDescendantByTags(paragraph, 'w:pPr', 'w:rPr'), { ...nowhere, index, offset: end + offset });
+  return marks.map((change) => ({ ...change, takesBreak: true }));
+}
+
+/** Of a claim reference that was changed in part, which is replaced as a whole. */
+const changedReference = ({ metaTag }: WordChange): string | undefined =>
+  metaTag?.originalText && metaTag.proposedText ? metaTag.id : undefined;
+
+/** Word splits one change over many runs. What reaches beyond a changed reference is a change of its own. */
 function addChange(changes: WordChange[], change: WordChange): void {
-  const last = changes.at(-1);
-  const continues =
-    last?.author === change.author && last.type === change.type && change.locator.offset === last.locator.offset + last.locator.text.length;
-  if (!continues) return void changes.push(change);
-  const selector = last.selector === change.selector ? last.selector : `${last.selector},${change.selector}`;
-  changes[changes.length - 1] = { ...last, selector, locator: { ...last.locator, text: last.locator.text + change.locator.text } };
+  const { author, type, locator } = change;
+  const endOf = (each: WordChange) => each.locator.offset + each.locator.text.length;
+  const isContinued = (each: WordChange) => endOf(each) === locator.offset && changedReference(each) === changedReference(change);
+  const place = changes.findLastIndex((each) => each.author === author && each.type === type && isContinued(each));
+  const [last] = place < 0 ? [] : changes.splice(place, 1);
+  if (!last) return void changes.push(change);
+  const isDeleted = type === AnnotationType.Deletion;
+  const { metaTag, ...common } = last;
+  const joined = {
+    ...common,
+    ...(metaTag && metaTag.id === change.metaTag?.id && { metaTag }),
+    ...(change.takesBreak && { takesBreak: true }),
+    selector: last.selector === change.selector ? last.selector : `${last.selector},${change.selector}`,
+    locator: {
+      ...last.locator,
+      text: last.locator.text + locator.text,
+      ...(isDeleted && { locatorText: (last.locator.text + locator.locatorText).slice(0, LOCATOR_LENGTH) }),
+    },
+  };
+  changes.splice(isDeleted ? changes.length : place, 0, joined);
 }
 
 function readFollowing(items: readonly HtmlItem[], at: number, isWanted: (item: HtmlItem) => boolean = () => true): string {

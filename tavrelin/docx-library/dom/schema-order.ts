@@ -10,11 +10,36 @@ const orders: Readonly<Record<string, readonly string[]>> = {
     'vanish webHidden color spacing w kern position sz szCs highlight u effect bdr shd fitText vertAlign rtl cs em lang eastAsianLayout ' +
     'specVanish oMath rPrChange'
   ).split(' '),
+  tblPr: (
+    'tblStyle tblpPr tblOverlap bidiVisual tblStyleRowBandSize tblStyleColBandSize tblW jc tblCellSpacing tblInd tblBorders shd tblLayout ' +
+    'tblCellMar tblLook tblCaption tblDescription tblPrChange'
+  ).split(' '),
+  tcPr: (
+    'cnfStyle tcW gridSpan hMerge vMerge tcBorders shd noWrap tcMar textDirection tcFitText vAlign hideMark headers cellIns cellDel ' +
+    'cellMerge tcPrChange'
+  ).split(' '),
   numPr: ['ilvl', 'numId', 'numberingChange', 'ins'],
   lvl: 'start numFmt lvlRestart pStyle isLgl suff lvlText lvlPicBulletId legacy lvlJc pPr rPr'.split(' '),
   style: (
     'name aliases basedOn next link autoRedefine hidden uiPriority semiHidden unhideWhenUsed qFormat locked personal personalCompose ' +
     'personalReply rsid pPr rPr tblPr trPr tcPr tblStylePr'
+  ).split(' '),
+  settings: (
+    'writeProtection view zoom removePersonalInformation removeDateAndTime doNotDisplayPageBoundaries displayBackgroundShape ' +
+    'printPostScriptOverText printFractionalCharacterWidth printFormsData embedTrueTypeFonts embedSystemFonts saveSubsetFonts saveFormsData ' +
+    'mirrorMargins alignBordersAndEdges bordersDoNotSurroundHeader bordersDoNotSurroundFooter gutterAtTop hideSpellingErrors ' +
+    'hideGrammaticalErrors activeWritingStyle proofState formsDesign attachedTemplate linkStyles stylePaneFormatFilter stylePaneSortMethod ' +
+    'documentType mailMerge revisionView trackRevisions doNotTrackMoves doNotTrackFormatting documentProtection autoFormatOverride ' +
+    'styleLockTheme styleLockQFSet defaultTabStop autoHyphenation consecutiveHyphenLimit hyphenationZone doNotHyphenateCaps showEnvelope ' +
+    'summaryLength clickAndTypeStyle defaultTableStyle evenAndOddHeaders bookFoldRevPrinting bookFoldPrinting bookFoldPrintingSheets ' +
+    'drawingGridHorizontalSpacing drawingGridVerticalSpacing displayHorizontalDrawingGridEvery displayVerticalDrawingGridEvery ' +
+    'doNotUseMarginsForDrawingGridOrigin drawingGridHorizontalOrigin drawingGridVerticalOrigin doNotShadeFormData noPunctuationKerning ' +
+    'characterSpacingControl printTwoOnOne strictFirstAndLastChars noLineBreaksAfter noLineBreaksBefore savePreviewPicture ' +
+    'doNotValidateAgainstSchema saveInvalidXml ignoreMixedContent alwaysShowPlaceholderText doNotDemarcateInvalidXml saveXmlDataOnly ' +
+    'useXSLTWhenSaving saveThroughXslt showXMLTags alwaysMergeEmptyNamespace updateFields hdrShapeDefaults footnotePr endnotePr compat ' +
+    'docVars rsids mathPr attachedSchema themeFontLang clrSchemeMapping doNotIncludeSubdocsInStats doNotAutoCompressPictures forceUpgrade ' +
+    'captions readModeInkLockDown smartTagType schemaLibrary shapeDefaults doNotEmbedSmartTags decimalSymbol listSeparator ' +
+    'conflictMode discardImageEditingData defaultImageDpi chartTrackingRefBased'
   ).split(' '),
 };
 
@@ -23,10 +48,10 @@ export function insertInOrder(parent: Element, child: Element): void {
   const order = orders[parent.localName];
   const rank = order?.indexOf(child.localName) ?? -1;
   let before: Element | null = null;
-  if (order && rank >= 0) {
-    for (let last = parent.lastElementChild; last && order.indexOf(last.localName) > rank; last = last.previousElementSibling)
-      before = last;
-  }
+  /** Newer versions of Word add elements of their own at the end. */
+  const isBehind = ({ localName, namespaceURI }: Element): boolean =>
+    order!.indexOf(localName) > rank || (!order!.includes(localName) && namespaceURI !== parent.namespaceURI);
+  if (rank >= 0) for (let last = parent.lastElementChild; last && isBehind(last); last = last.previousElementSibling) before = last;
   parent.insertBefore(child, before);
 }
 

@@ -34,6 +34,7 @@ const blocks: readonly (readonly [selector: string, style: WordStyleKey])[] = [
   ['table', 'table'],
   ['th', 'tableHeader'],
   ['td', 'tableCell'],
+  [':is(.zq-claim, .zq-deleted-claim)', 'claimLevel0'], // for the number and the status beside the text
   ['.claim-editor p', 'claimLevel1'],
   ['.claim-editor p:first-of-type', 'claimLevel0'],
   ...claimLevels,

@@ -16,6 +16,11 @@ test.each([
     ['1. A device comprising:', 'a fastener', 'attached to the frame;', 'a sub-', 'frame; and', 'a hinge', '2. (Canceled)'],
     ['1. A device comprising:', 'a fastener attached to the frame;', 'a sub-frame; and', 'a hinge', '2. (Canceled)'],
   ],
+  [
+    'the letter l for the first claim',
+    ['l. (Original) A lid.', '2. (New) The lid of claim l, being a sheet I.'],
+    ['1. (Original) A lid.', '2. (New) The lid of claim 1, being a sheet I.'],
+  ],
   ['brackets', ['1. A [[abJJ [[abH [[all]] hinge;'], ['1. A [[ab]] [[ab]] [[all]] hinge;']],
 ])('recognised text: %s', (_name, lines, expected) => {
   expect(

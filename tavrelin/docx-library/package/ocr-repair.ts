@@ -11,12 +11,24 @@ import { w } from '../dom/selector-makers.ts';
 
 export function repairRecognisedText(docx: Docx): void {
   docx.noHiddenRuns = true;
+  repairFirstClaim(docx);
   removePageMarks(docx);
   joinBrokenClaims(docx);
   for (const hyphen of docx.wDocument.querySelectorAll(w`r > softHyphen`)) hyphen.replaceWith(makeText('-'));
   moveStruckLetters(docx);
   for (const paragraph of docx.getParagraphs()) joinSplitWords(docx, paragraph);
   repairBrackets(docx);
+  docx.deleteCaches();
+}
+
+/** "l. (Original)", "claim l": otherwise the claim that others depend on would be missing. */
+const CLAIM_ONE = /(?<=\bclaims?\s)[lI](?=[\s,.;:]|$)|^[lI](?=\s?[.,]?\s*\((?:current|original|previous|new|withdrawn|cancel))/gi;
+
+function repairFirstClaim(docx: Docx): void {
+  for (const { text, el } of docx.getRunTexts(docx.getRuns(docx.body))) {
+    const repaired = text.replace(CLAIM_ONE, '1');
+    if (repaired !== text) setRunText(el, repaired);
+  }
   docx.deleteCaches();
 }
 

@@ -23,7 +23,10 @@ const claimWording = /\bclaims?\s+\d|\bcompris(?:es|ing)\b|\((?:original|new|ame
 
 export function decorateClaims(document: DecoratedDocx, options: ClaimDecorationOptions = {}): void {
   const { ignoreAutoNumber = false, treatDeletionsAsEmpty = true } = options;
-  const ofClaims = document.getContentParagraphsBySection([SectionTag.claimsSection]);
+  /** Those that we wrote tell by their styles, and need no heading. */
+  const isOwn = (paragraph: Element) => document.stylex.computeParagraphStyle(paragraph).styleId?.match(/^Kelvo\w*Claim/) != null;
+  const belowHeading = document.getContentParagraphsBySection([SectionTag.claimsSection]);
+  const ofClaims = belowHeading.length ? belowHeading : between(document.getVisibleParagraphs(), isOwn);
   const paragraphs = ofClaims.length ? ofClaims : document.getVisibleParagraphs();
   if (!ofClaims.length && !paragraphs.some((paragraph) => claimWording.test(paragraph.textContent))) return;
   for (const paragraph of paragraphs) markDoubleBracketDeletions(document, paragraph);
@@ -32,9 +35,16 @@ export function decorateClaims(document: DecoratedDocx, options: ClaimDecoration
   const claims: FoundClaim[] = [];
   decorateClaimParagraphs(
     paragraphs.filter((paragraph) => !document.isEmpty(paragraph, { treatDeletionsAsEmpty })),
-    { getText, isEmpty: () => false, shouldContinueDecorating: (paragraph) => paragraph.closest('*|tc') !== null },
+    {
+      getText,
+      isEmpty: () => false,
+      shouldContinueDecorating: (paragraph) => paragraph.closest('*|tc') !== null || isOwn(paragraph),
+      isInTableOf: (paragraph, first) => !!paragraph.closest('*|tc') && !first.closest('*|tc'),
+    },
     (paragraph, claim) => {
-      const searched = getText(paragraph)
+      // "claim [[2]]1" refers to claim 1, whatever else deletions count for
+      const searched = document
+        .getNonDeletedText(paragraph, { ignoreAutoNumber })
         .replace(claim.label, '')
         .replace(claim.status ?? '', '');
       if (claim.elementIndex === 0) claims.push({ label: claim.label, paragraphs: [] });
@@ -45,9 +55,23 @@ export function decorateClaims(document: DecoratedDocx, options: ClaimDecoration
     },
   );
 
-  if (claims.length) for (const claim of claims) closeClaim(document, claim);
-  else if (!ignoreAutoNumber) decorateClaims(document, { ...options, ignoreAutoNumber: true });
+  for (const claim of claims) {
+    const rest = paragraphs.slice(paragraphs.indexOf(claim.paragraphs.at(-1)!) + 1);
+    const end = rest.findIndex((paragraph) => !isDeletedClause(document, paragraph));
+    closeClaim(document, { ...claim, paragraphs: [...claim.paragraphs, ...rest.slice(0, end < 0 ? undefined : end)] });
+  }
+  if (!claims.length && !ignoreAutoNumber) decorateClaims(document, { ...options, ignoreAutoNumber: true });
 }
+
+/** At the end of a claim, too, it is still there until the change is accepted. */
+function isDeletedClause(document: DecoratedDocx, paragraph: Element): boolean {
+  const text = document.getNonDeletedText(paragraph, { treatDeletionsAsEmpty: false }).trim();
+  return document.isEmpty(paragraph) && !!text && !/^(?:claim )?\d/i.test(text);
+}
+
+/** From the first that is wanted to the last. */
+const between = (elements: readonly Element[], isWanted: (element: Element) => boolean): Element[] =>
+  elements.slice(elements.findIndex(isWanted), elements.findLastIndex(isWanted) + 1);
 
 /** Label, status and body. Each has a control, also when the document holds no text for it. */
 function markFirstParagraph(document: DecoratedDocx, paragraph: Element, { label, status }: ClaimDecoration): DocxAnnotation | undefined {
@@ -60,6 +84,10 @@ function markFirstParagraph(document: DecoratedDocx, paragraph: Element, { label
 
   const isTyped = document.getNonDeletedText(paragraph, { ignoreAutoNumber: true }).trim().startsWith(label.trim());
   const labelRuns = isTyped ? findRuns(label) : [];
+  // the first word may be deleted: it is not the label's, nor is the blank behind it
+  const runs = document.getVisibleRuns(paragraph);
+  const isBehindDeletion = (run: Element) => !isKept(runs[runs.indexOf(run) - 1] ?? run);
+  while (labelRuns[1] && !docx.getTextOfRuns(labelRuns.slice(-1)).trim() && isBehindDeletion(labelRuns.at(-1)!)) labelRuns.pop();
   if (labelRuns.length) wrapRuns(document, paragraph, labelRuns, OoxmlClaimTags.label);
   else {
     const control = annotator.makeAnnotation(OoxmlClaimTags.label, { placeholder: label.trim() }).annotation;

@@ -1,5 +1,5 @@
 /** Amended claims mark changes by their look: struck text is deleted, underlined text inserted. This makes tracked changes of them. */
-import { isDoubleBracketed, removeDoubleBrackets } from '../../claim-language/claims/double-brackets.ts';
+import { isDoubleBracketed, unwrapDoubleBrackets } from '../../claim-language/claims/double-brackets.ts';
 import type { DecoratedDocx } from './decorated-docx.ts';
 import { runIsDeleted } from '../annotations/deleted-runs.ts';
 import type { Docx } from '../docx.ts';
@@ -62,14 +62,14 @@ export function convertMarkupToSuggestions(decoratedDocx: DecoratedDocx, claim: 
   const converted: Element[] = [];
   for (const run of claim.bodyAnnotations.flatMap((body) => liveRuns(docx, body))) {
     const style = docx.stylex.inspectRunStyle(run);
-    const key = style.getAttr('deleted') ? 'deleted' : style.getAttr('inserted') ? 'inserted' : undefined;
+    const key = runIsDeleted(docx, run) ? 'deleted' : style.getAttr('inserted') ? 'inserted' : undefined;
     if (!key) continue;
     const text = docx.getTextOfRuns([run]);
     const change = key === 'deleted' ? annotator.trackDeletion(run) : annotator.trackInsertion(run);
     for (const copy of collectRuns(change)) {
       switchOff(docx, copy, key);
       if (key === 'deleted' && isDoubleBracketed(text)) {
-        for (const part of copy.querySelectorAll('*|delText')) part.textContent = removeDoubleBrackets(part.textContent);
+        for (const part of copy.querySelectorAll('*|delText')) part.textContent = unwrapDoubleBrackets(part.textContent);
       }
     }
     converted.push(run);

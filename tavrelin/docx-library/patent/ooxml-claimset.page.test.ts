@@ -114,10 +114,10 @@ test.each([
 
 test('marked text becomes suggestions without its marks', async () => {
   const { claimset, decorated, read, check } = await open(
-    `${r('1. (Currently Amended) A device comprising a ')}${deleted('big')}${inserted('small')}${deleted('[[x]]')}${r(' hinge.')}`,
+    `${r('1. (Currently Amended) A device comprising a ')}${deleted('big')}${inserted('small')}${deleted('[[x]]')}${r('iron', '<w:dstrike/>')}${r(' hinge[[, or]].')}`,
   );
-  expect(convertMarkupToSuggestions(decorated, claimset.claims[0]!, 'A "B"')).toHaveLength(3);
-  expect(read()).toEqual(['del:A "B":big', 'ins:A "B":small', 'del:A "B":']);
+  expect(convertMarkupToSuggestions(decorated, claimset.claims[0]!, 'A "B"')).toHaveLength(5);
+  expect(read()).toEqual(['del:A "B":big', 'ins:A "B":small', 'del:A "B":x', 'del:A "B":iron', 'del:A "B":, or']);
   expect(decorated.docx.getRuns(decorated.docx.body).some((run) => decorated.docx.getWrStyle(run).inserted)).toBe(false);
   expect(await check()).toEqual([]);
 });

@@ -12,6 +12,9 @@ const bibliographicLines = [
   /\bApp[\w.]* num[\w.]/i,
   /\b(?:Inventor|Assignee|Applicant)s?\b/i,
   /\b(?:Priority|Filing|Pub[\w.]*) Date/i,
+  /\bDocket\b/i,
+  /^\W*(?:(?:in the )?(?:united states|u\.?s\.?|international|non-?provisional|provisional|utility)\b.{0,3})*patent(?: and trademark office| application)\W*$/i,
+  /^\W*for\W*$/i,
   /^\W*$/,
 ];
 
@@ -80,8 +83,11 @@ export class SpecificationDecorator {
   }
 }
 
-const isBibliographic = (text: string): boolean =>
-  bibliographicLines.some((line) => line.test(text)) && !new SectionHeadingIdentifier().identifyHeading(text);
+function isBibliographic(text: string): boolean {
+  if (!bibliographicLines.some((line) => line.test(text))) return false;
+  const tag = new SectionHeadingIdentifier().identifyHeading(text);
+  return !tag || tag === SectionTag.unknownSection;
+}
 
 function looksLikeTitle(text: string): boolean {
   const words = text.match(/[\w()-]+/g)?.length ?? 0;

@@ -86,7 +86,7 @@ const end = (id = 1) => `<w:bookmarkEnd w:id="${id}"/>`;
 const table = '<w:tbl/>';
 
 test.each([
-  ['whole paragraphs', start('x') + p('a') + table + p('b') + end() + p('c'), `${table}c`],
+  ['whole paragraphs and tables', start('x') + p('a') + table + p('b') + end() + p('c') + table, `c${table}`],
   ['one whole paragraph, keeping the marks of others', p(start('x') + start('y', 2) + r('a') + end()) + p(r('b') + end(2)), '[y]b[2]'],
   ['words of a paragraph', p(r('a') + start('x') + r('b') + end() + r('c')), 'ac'],
   ['up to a page break', p(start('x') + r('a')) + p(`<w:r><w:br/></w:r>${end()}${r('b')}`), 'b'],
@@ -111,21 +111,33 @@ test('bookmarks are copied, hidden and replaced', () => {
     start('x') +
     p(r('a') + link, '<w:jc w:val="left"/>').replace('<w:p>', '<w:p w:rsidR="1">') +
     p(simple('MERGEFIELD b').replace(/<w:rPr>.*<\/w:rPr>/, '')) +
+    `<w:tbl><w:tr><w:tc>${p(start('y', 2) + r('c') + end(2))}</w:tc></w:tr></w:tbl>` +
     end() +
     start('lost', 9);
   const document = open(body);
   const { result, messages } = quietly(() => findAllBookmarks(document));
   const [bookmark] = result as ReturnType<typeof findAllBookmarks>;
   expect(messages).toEqual(["Can't find end node for bookmark with id '9'."]);
-  expect(bookmark!.cloneContents().map(read)[0]).toBe('<w:p><w:pPr><w:jc w:val="left"/></w:pPr><w:r><w:t>a</w:t></w:r></w:p>');
+  const [copy, , copyOfTable] = bookmark!.cloneContents().map(read);
+  expect(copy).toBe('<w:p><w:pPr><w:jc w:val="left"/></w:pPr><w:r><w:t>a</w:t></w:r></w:p>');
+  expect(copyOfTable).toBe('<w:tbl><w:tr><w:tc><w:p><w:r><w:t>c</w:t></w:r></w:p></w:tc></w:tr></w:tbl>');
   expect(bookmark!.getVariableField('b')!.isSimple()).toBe(true);
 
   bookmark!.hide();
-  expect(document.querySelectorAll('*|vanish')).toHaveLength(4);
+  expect(document.querySelectorAll('*|vanish')).toHaveLength(6);
+  expect(document.querySelectorAll('*|tr > *|trPr > *|hidden')).toHaveLength(1);
   expect(document.querySelector('*|fldSimple > *|rPr')).toBeNull();
   expect(document.querySelector('*|hyperlink *|vanish')).toBeNull();
   bookmark!.replaceParagraphs([1, 2].map(() => document.createElementNS(wordNamespace, 'w:p')));
-  expect(bodyOf(document)).toBe('<w:p/><w:p/><w:bookmarkStart w:id="9" w:name="lost"/>');
+  expect(bodyOf(document).replace(/<w:bookmark\w+ w:id="2"[^>]*>/g, '')).toBe('<w:p/><w:p/><w:bookmarkStart w:id="9" w:name="lost"/>');
+});
+
+test('a section break behind a passage is neither lost nor repeated', () => {
+  const document = open(start('x') + p('a', '<w:sectPr/>') + end() + p('b'));
+  const bookmark = findBookmark(document, 'x')!;
+  bookmark.replaceParagraphs([bookmark.cloneContents()[0]!, bookmark.cloneContents()[0]!]);
+  const paragraphs = Array.from(document.querySelectorAll('*|p'), (each) => (each.querySelector('*|sectPr') ? '---' : each.textContent));
+  expect(paragraphs).toEqual(['a', 'a', '---', 'b']);
 });
 
 test('elements of templates', () => {

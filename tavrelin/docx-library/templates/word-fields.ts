@@ -21,9 +21,13 @@ export class Field {
   isSimple(): boolean {
     return hasTag(this.node, 'fldSimple');
   }
+  /** Empty while another field stands in it: its value is not known. */
   getInstructionText(): string {
     if (this.isSimple()) return this.node.getAttribute('w:instr') ?? '';
-    return (this.getAllRNodes() ?? []).map((run) => run.querySelector('*|instrText')?.textContent ?? '').join('');
+    const runs = (this.getAllRNodes() ?? []).slice(1);
+    const end = runs.findIndex((run) => holds(run, 'separate') || holds(run, 'end'));
+    const instruction = end < 0 ? runs : runs.slice(0, end);
+    return instruction.some((run) => holds(run, 'begin')) ? '' : instruction.map(instructionIn).join('');
   }
   getInstruction(): FieldInstruction {
     const text = this.getInstructionText();
@@ -36,22 +40,31 @@ export class Field {
     return closestAncestor(this.node, 'r');
   }
 
-  /** From the beginning to the first end. A field stays in one paragraph; null when a mark is missing. */
+  /** From the beginning to its end, with the fields inside. A field stays in one paragraph; null when a mark is missing. */
   getAllRNodes(): Element[] | null {
     const run = this.getRNode();
     if (!run) return this.#logBroken('no run ancestor');
-    const nodes = [run];
-    while (!holds(nodes[0]!, 'begin')) {
-      const previous = prevSibling(nodes[0]!);
-      if (!previous) return this.#logBroken('no previous sibling with a field start');
-      nodes.unshift(previous);
+    const nodes: Element[] = [];
+    let depth = 0;
+    for (let at: Element | null = run; at; at = nextSibling(at)) {
+      nodes.push(at);
+      depth += Number(holds(at, 'begin')) - Number(holds(at, 'end'));
+      if (!depth) return nodes;
     }
-    while (!holds(nodes.at(-1)!, 'end')) {
-      const next = nextSibling(nodes.at(-1)!);
-      if (!next) return this.#logBroken('no next sibling with a field end');
-      nodes.push(next);
+    return this.#logBroken('no next sibling with a field end');
+  }
+
+  /** The instruction of another field up to this one; undefined where it stands in none. */
+  #findOuterInstruction(): string | undefined {
+    let text = '';
+    let depth = 0;
+    for (let at = this.isSimple() ? prevSibling(this.node) : prevSibling(this.getRNode()!); at; at = prevSibling(at)) {
+      if (holds(at, 'end')) depth++;
+      else if (holds(at, 'begin') && !depth--) return text;
+      else if (!depth && holds(at, 'separate')) return undefined;
+      else if (!depth) text = instructionIn(at) + text;
     }
-    return nodes;
+    return undefined;
   }
 
   /** `plain`: only the value remains. Otherwise it becomes the result of a field that Word can update. */
@@ -59,6 +72,14 @@ export class Field {
     const nodes = this.isSimple() ? [this.node] : this.getAllRNodes();
     if (!nodes) return false;
     const properties = (this.isSimple() ? this.node : this.getRNode()!).querySelector('*|rPr');
+    const outer = typeof value === 'string' || !value ? this.#findOuterInstruction() : undefined;
+    if (outer !== undefined) {
+      // a value is a text there, in quotation marks of its own unless it stands between some
+      const text = String(value ?? '').replaceAll('"', '”');
+      nodes[0]!.before(this.#makeRun('w:instrText', 'xml:space', 'preserve', properties, outer.split('"').length % 2 ? `"${text}"` : text));
+      for (const node of nodes) node.remove();
+      return true;
+    }
     const content = typeof value === 'string' || !value ? (value ? [createRun(this.xmlDoc, value, properties)] : []) : [...value];
     if (!this.isSimple() && properties && typeof value !== 'string') {
       for (const node of content) this.#addProperties(node as Element, properties);
@@ -77,23 +98,25 @@ export class Field {
 
   #wrap(content: readonly Node[], properties: Element | null): Node[] {
     const text = this.getInstructionText();
-    const make = (tagName: string, name: string, value: string, child = '') => {
-      const run = createRun(this.xmlDoc, null, properties);
-      const element = this.xmlDoc.createElementNS(wordNamespace, tagName);
-      if (name === 'xml:space') element.setAttribute(name, value);
-      else element.setAttributeNS(wordNamespace, name, value);
-      if (child) element.append(child);
-      run.append(element);
-      return run;
-    };
+    const make = (type: string) => this.#makeRun('w:fldChar', 'w:fldCharType', type, properties);
     const instruction = this.getInstruction().type === 'variable' ? text.replace('MERGEFIELD', 'DOCVARIABLE') : text;
     return [
-      make('w:fldChar', 'w:fldCharType', 'begin'),
-      make('w:instrText', 'xml:space', 'preserve', instruction),
-      make('w:fldChar', 'w:fldCharType', 'separate'),
+      make('begin'),
+      this.#makeRun('w:instrText', 'xml:space', 'preserve', properties, instruction),
+      make('separate'),
       ...content,
-      make('w:fldChar', 'w:fldCharType', 'end'),
+      make('end'),
     ];
+  }
+
+  #makeRun(tagName: string, name: string, value: string, properties: Element | null, text = ''): Element {
+    const run = createRun(this.xmlDoc, null, properties);
+    const element = this.xmlDoc.createElementNS(wordNamespace, tagName);
+    if (name === 'xml:space') element.setAttribute(name, value);
+    else element.setAttributeNS(wordNamespace, name, value);
+    if (text) element.append(text);
+    run.append(element);
+    return run;
   }
 
   #logBroken(fault: string): null {
@@ -102,14 +125,15 @@ export class Field {
   }
 }
 
-const holds = (run: Element, type: 'begin' | 'end'): boolean =>
+const holds = (run: Element, type: 'begin' | 'separate' | 'end'): boolean =>
   run.querySelector('*|fldChar')?.getAttributeNS(wordNamespace, 'fldCharType') === type;
+const instructionIn = (run: Element): string => run.querySelector('*|instrText')?.textContent ?? '';
 
 type Nodes = Node | readonly Node[];
 
 export const isFieldNode = (node: Node): boolean => hasTag(node, 'fldSimple') || hasTag(node, 'fldChar');
 
-/** Inside the nodes; simple fields first. */
+/** Inside the nodes; simple fields first, and a field before those in it. */
 export function findAllFields(document: Document, nodes: Nodes): Field[] {
   return (Array.isArray(nodes) ? nodes : [nodes]).flatMap((node: Element) => {
     const simple = [...node.querySelectorAll('*|fldSimple')].filter((element) => hasTag(element, 'fldSimple'));

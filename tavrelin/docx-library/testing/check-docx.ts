@@ -53,7 +53,23 @@ export async function findFaults(bytes: Uint8Array): Promise<string[]> {
     if (paths.has(path) && !targets.has(path) && !path.endsWith('.rels')) faults.push(`nothing leads to ${path}`);
 
   for (const [path, tree] of trees) if (path.startsWith('word/') && !path.endsWith('.rels')) faults.push(...findMarkupFaults(path, tree));
-  return faults;
+  return [...faults, ...findLostNames(trees)];
+}
+
+/** Styles, lists and comments that the text names, and that other parts define. */
+function findLostNames(trees: ReadonlyMap<string, Document>): string[] {
+  const valuesOf = (tree: Document | undefined, selector: string, attribute: string) =>
+    new Set(Array.from(tree?.querySelectorAll(selector) ?? [], (element) => element.getAttribute(attribute)));
+  const text = trees.get('word/document.xml');
+  const names = [
+    ['style', valuesOf(text, '*|pStyle', 'w:val'), valuesOf(trees.get('word/styles.xml'), '*|style', 'w:styleId')],
+    ['list', valuesOf(text, '*|numId', 'w:val'), valuesOf(trees.get('word/numbering.xml'), '*|num', 'w:numId').add('0')],
+    ['comment', valuesOf(text, '*|commentReference', 'w:id'), valuesOf(trees.get('word/comments.xml'), '*|comment', 'w:id')],
+    ['end of the comment', valuesOf(text, '*|commentRangeStart', 'w:id'), valuesOf(text, '*|commentRangeEnd', 'w:id')],
+  ] as const;
+  return names.flatMap(([kind, used, known]) =>
+    [...used].filter((name) => !known.has(name)).map((name) => `the ${kind} ${name} is missing`),
+  );
 }
 
 function findMarkupFaults(path: string, tree: Document): string[] {
@@ -65,11 +81,15 @@ function findMarkupFaults(path: string, tree: Document): string[] {
   };
   for (const element of tree.querySelectorAll('*')) {
     const { localName, tagName } = element;
+    if (!element.namespaceURI) faults.push(`${path}: ${tagName} is no element of Word`);
+    if (localName === 'tc' && !/^(?:p|sdt)$/.test(element.lastElementChild?.localName ?? ''))
+      faults.push(`${path}: a cell ends without a paragraph`);
     const id = element.getAttribute('w:id');
     if (tagName.startsWith('w:') && id !== null && (!/^-?\d+$/.test(id) || Math.abs(Number(id)) >= 2 ** 31))
       faults.push(`${path}: ${tagName} has the id ${id}`);
     if (['ins', 'del', 'rPrChange', 'pPrChange'].includes(localName) && tagName.startsWith('w:')) count('change', id);
     if (['comment', 'bookmarkStart', 'commentRangeStart', 'commentReference'].includes(localName)) count(localName, id);
+    if (localName === 'docPr') count('drawing', element.getAttribute('id'));
     if (localName === 'p') count('paragraph id', element.getAttribute('w14:paraId'));
     const misplaced = tagName.startsWith('w:') ? findMisplaced(element) : undefined;
     if (misplaced) faults.push(`${path}: ${misplaced.tagName} stands in the wrong place of ${tagName}`);

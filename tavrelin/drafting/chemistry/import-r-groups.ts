@@ -1,11 +1,11 @@
 /** What a structure leaves open becomes R-groups of the document, to be described. */
+import { hostAction } from '../../../tolvenic/host-action.ts';
 import { escapeMarkup } from '../../common/element-text.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import { ensureRGroup } from '../../document-services/references/ensure-reference.ts';
 import type { RGroupsService } from '../../document-services/references/r-groups-service.ts';
 import type { EditorService } from '../../editor/editor-service.ts';
 import { readCdxmlLabels } from '../../editor/media/structure-labels.ts';
-import { termAction } from '../terms/term-action.ts';
 
 /** Gives how many of them are new. */
 export async function importRGroups(cdxml: string, rGroups: RGroupsService): Promise<number> {
@@ -25,7 +25,7 @@ interface Host {
 }
 
 /** Of the selected picture's structure. */
-export const ImportRGroups = termAction(
+export const ImportRGroups = hostAction(
   'importRGroups',
   async ({ services, editorService, messageService }: Host) => {
     const structure = editorService.focusedEditor?.editor.execute('getChemicalData');

@@ -1,17 +1,19 @@
 /** What a right click in the document offers: links of tags and lists, then the commands of the editor under the pointer. */
+import type { Model } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
+import { command } from '../../common/menu-command.ts';
 import type { MenuItem } from '../../common/menu-item.ts';
+import { separator } from '../../editor/actions/editor-action-manager.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import type { Figure } from '../../drawings/figures/figure.ts';
-import { separator } from '../../editor/actions/editor-action-manager.ts';
 import { highlightMenuLabels } from '../../editor/actions/highlight-actions.ts';
 import { numberedListStyles } from '../../editor/actions/text-actions.ts';
+import { getRangeText } from '../../editor/fields/model-text.ts';
 import { TAG_SELECTOR } from '../../editor/tag-data.ts';
 import { builtScreens } from '../built-screens.ts';
-import { command } from '../window-menus.ts';
 import type { InventionActionManager } from './invention-action-manager.ts';
-import { alignmentItems, claimStyleItems, paragraphStyleItems } from './paragraph-actions.ts';
-import { elementId, figureElementId } from './shown-document.ts';
+import { alignmentItems, claimStyleItems, paragraphStyleItems } from '../../text-window/paragraph-actions.ts';
+import { elementId, figureElementId } from '../../text-window/shown-document.ts';
 
 /** What the thing under the pointer stands for. */
 interface Pointed {
@@ -29,6 +31,7 @@ export function contextMenuItems(manager: InventionActionManager, event: MouseEv
   const groups = [
     linkItems(manager, pointed),
     ...(surface ? editorGroups(manager, surface.editor.commands, pathOf(surface), pointed) : []),
+    surface ? chatItems(manager, surface.editor.model) : [],
   ];
   return groups.filter((items) => items.length).flatMap((items) => [...items, separator]);
 }
@@ -81,6 +84,20 @@ function linkItems({ documentHost: host, isInReviewMode, router }: InventionActi
     }),
     ...(canDraw ? [command('Edit in Drawing Tool', openDrawing, { id: 'editInDrawingTool' })] : []),
   ];
+}
+
+/** Questions to the chat about the selected text. */
+function chatItems({ documentHost: { chat, showPanel } }: InventionActionManager, model: Model): readonly MenuItem[] {
+  const range = model.document.selection.getFirstRange()!;
+  if (!chat || range.isCollapsed) return [];
+  const submenu = chat.suggestPrompts(getRangeText(model, range).trim()).map(({ id, displayPrompt, suggest }) => {
+    const ask = () => {
+      showPanel?.('chat');
+      return suggest();
+    };
+    return command(displayPrompt, ask, { id: `aiOption_${id}` });
+  });
+  return [{ label: 'Ask Kelvo AI Chat', id: 'askKelvoAI', submenu }];
 }
 
 type Commands = { get(name: string): { readonly isEnabled: boolean; execute(): unknown } | undefined };

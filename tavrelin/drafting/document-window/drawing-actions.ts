@@ -1,9 +1,9 @@
 /** What can be done from the text with drawings and their parts. */
 import type RouterService from '@ember/routing/router-service';
 import type { OpenWindowOptions } from '../../../shell/ipc/document-windows.ts';
+import { hostAction } from '../../../tolvenic/host-action.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
-import { termAction } from '../terms/term-action.ts';
 import { renumberParts } from './renumber-parts.ts';
 
 interface DrawingActionHost {
@@ -14,7 +14,7 @@ interface DrawingActionHost {
 }
 
 export const drawingActions = [
-  termAction('renumberParts', ({ services, messageService }: DrawingActionHost) => {
+  hostAction('renumberParts', ({ services, messageService }: DrawingActionHost) => {
     const undo = renumberParts(services);
     messageService.success(
       undo
@@ -22,9 +22,9 @@ export const drawingActions = [
         : 'Parts are numbered in the order in which the text names them.',
     );
   }),
-  termAction('drawingTool', ({ openWindow }: DrawingActionHost) => openWindow({ type: 'drawings' })),
+  hostAction('drawingTool', ({ openWindow }: DrawingActionHost) => openWindow({ type: 'drawings' })),
   /** Shows it there, ready to be drawn on. */
-  termAction('newSheet', ({ services, router, openWindow }: DrawingActionHost) => {
+  hostAction('newSheet', ({ services, router, openWindow }: DrawingActionHost) => {
     const [figure] = services.drawings.addSheet().figures;
     return openWindow({ type: 'drawings', urlPath: router.urlFor('invention.drawings.sheet', { queryParams: { figure: figure!.id } }) });
   }),

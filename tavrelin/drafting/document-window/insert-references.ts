@@ -4,6 +4,7 @@ import { editorCommand, EditorCommandAction } from '../../../tolvenic/editor-com
 import type { LabelsManager } from '../../document-services/base/labels-manager.ts';
 import type { DocumentInfoId } from '../../editor/auto-sync.ts';
 import type { EditorService } from '../../editor/editor-service.ts';
+import { getRangeText } from '../../editor/fields/model-text.ts';
 
 interface InsertReferenceInit extends ActionInit {
   readonly editorService: EditorService;
@@ -57,8 +58,15 @@ export class InsertNewPart extends InsertReference {
     return super.isEnabled && getCreatePartSeriesIndex?.(locator && 'path' in locator ? locator.path : '') !== undefined;
   }
   exec(): void {
-    const { range, newPart } = this.editor?.execute('createAndInsertNewPart', {}) ?? {};
-    if (range && newPart) this.editor!.plugins.get('LabelEditing').showPartFormBalloon(range, newPart);
+    const { editor } = this;
+    if (!editor) return;
+    const { model, plugins } = editor;
+    const replaced = getRangeText(model, model.document.selection.getFirstRange()!);
+    const { range, newPart } = editor.execute('createAndInsertNewPart', {});
+    if (!range || !newPart) return;
+    const name = replaced.replace(/\s\d+\w*\s*$/, '').trim(); // "washer" of a selected "washer 32"
+    plugins.get('LabelEditing').showPartFormBalloon(range, newPart, name);
+    if (name) newPart.name = name;
   }
 }
 

@@ -8,6 +8,7 @@ import { service } from '@ember/service';
 import type { OpenWindowOptions } from '../../../shell/ipc/document-windows.ts';
 import type { Action } from '../../../tolvenic/action.ts';
 import { pageZoomActions, type ZoomManager } from '../../../tolvenic/page-zoom.ts';
+import { command, withoutIdleSeparators } from '../../common/menu-command.ts';
 import type { MenuItem } from '../../common/menu-item.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import { EditorActionManager, separator } from '../../editor/actions/editor-action-manager.ts';
@@ -15,19 +16,20 @@ import { highlightActions, highlightMenuLabels, HighlightState } from '../../edi
 import { insertActions, type InsertDialogs } from '../../editor/actions/insert-actions.ts';
 import { reviewActions } from '../../editor/actions/review-actions.ts';
 import { textActions } from '../../editor/actions/text-actions.ts';
+import type { ChatSession } from '../../llm/chat-session.ts';
 import type AppConfigService from '../../services/app-config.ts';
 import { builtScreens } from '../built-screens.ts';
 import { ImportRGroups } from '../chemistry/import-r-groups.ts';
-import { claimActions, generateClaimActions, type ClaimActionHost } from '../claim-actions.ts';
+import { claimActions, generateClaimActions, type ClaimActionHost } from '../../text-window/claims/claim-actions.ts';
 import { termActions } from '../terms/term-actions.ts';
-import { command, withoutIdleSeparators } from '../window-menus.ts';
-import { documentReviewActions } from './document-review-actions.ts';
+import { documentReviewActions } from '../../text-window/document-review-actions.ts';
 import { contextMenuItems } from './document-context-menu.ts';
 import { drawingActions } from './drawing-actions.ts';
 import { GenerateFigureDescription } from './generate-figure-description.ts';
 import { documentInfoItems, getLabelNames, insertFollowingText, InsertLabel, InsertNewPart, NEW_LABEL } from './insert-references.ts';
-import { historyActions, type MoveHistory } from './move-history.ts';
-import { alignmentItems, paragraphActions, paragraphStyleItems } from './paragraph-actions.ts';
+import { historyActions, type MoveHistory } from '../../text-window/move-history.ts';
+import { alignmentItems, paragraphActions, paragraphStyleItems } from '../../text-window/paragraph-actions.ts';
+import { zoomMenu } from '../../text-window/zoom-menu.ts';
 
 export interface InventionActionHost extends Partial<InsertDialogs>, Pick<ClaimActionHost, 'getSelectedClaimFields' | 'selectClaim'> {
   readonly services: ServicesManager;
@@ -37,6 +39,9 @@ export interface InventionActionHost extends Partial<InsertDialogs>, Pick<ClaimA
   readonly openNumberedListOptions: () => void;
   readonly zoomManager: ZoomManager;
   readonly moves: MoveHistory;
+  readonly chat?: ChatSession | undefined;
+  /** Of the side panel. */
+  readonly showPanel?: (id: string) => void;
 }
 
 /** Made with the host record and what the manager adds. */
@@ -116,7 +121,7 @@ export class InventionActionManager extends EditorActionManager<InventionActionH
   get appMenu(): readonly MenuItem[] {
     return this.isInReviewMode
       ? [this.insertMenu(), this.formatMenu(), this.reviewMenu()]
-      : [this.viewMenu(), this.specificationMenu(), this.drawingsMenu(), this.termsMenu(), this.reviewMenu()].filter(
+      : [zoomMenu(this), this.specificationMenu(), this.drawingsMenu(), this.termsMenu(), this.reviewMenu()].filter(
           ({ submenu }) => submenu?.length,
         );
   }
@@ -146,18 +151,6 @@ export class InventionActionManager extends EditorActionManager<InventionActionH
       this.labels.set(name, action);
       return { label: name, id: action.actionId, enabled: action.isEnabled, click: action.execute };
     });
-  }
-
-  private viewMenu(): MenuItem {
-    const place = { afterGroupContaining: ['zoomout'], beforeGroupContaining: ['togglefullscreen'] };
-    return {
-      label: 'View',
-      submenu: [
-        this.menuItem('Page Zoom In', 'pageZoomIn', place),
-        this.menuItem('Page Zoom Out', 'pageZoomOut', place),
-        this.menuItem('Reset To Default Page Zoom', 'pageZoomReset', place),
-      ],
-    };
   }
 
   specificationMenu(): MenuItem {

@@ -1,6 +1,5 @@
 /** Connects the document window to the shell and to the other windows: what they ask it to show, its menus, its review mode. */
 import Controller, { inject as controller } from '@ember/controller';
-import { renderSettled } from '@ember/renderer';
 import { service } from '@ember/service';
 import { tracked } from '@glimmer/tracking';
 import { dropTask, task } from 'ember-concurrency';
@@ -12,9 +11,9 @@ import { defaultContextMenuIds, SCREEN_ITEMS_PRIORITY } from '../../common/menu-
 import { afterTyping } from '../../common/after-typing.ts';
 import { onceForEach } from '../../common/once-for-each.ts';
 import { captureException } from '../../common/report.ts';
-import { scrollSelectionIntoView } from '../../common/scroll-selection-into-view.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
+import { showEditorPlace } from '../../text-window/show-editor-place.ts';
 import type { EditorService } from '../../editor/editor-service.ts';
 import type ApiService from '../../services/api.ts';
 import type AppConfigService from '../../services/app-config.ts';
@@ -107,19 +106,8 @@ export class InventionDocumentController extends Controller {
       .catch(captureException);
   };
 
-  /** Of a text that may still sleep. */
-  async scrollToEditorRange({ path, range }: EditorPlace): Promise<void> {
-    const { fields, staticSections } = this.services.spec;
-    const field = [...staticSections.flatMap((section) => section.fields), ...fields].find((each) => each.path === path);
-    const editor = field ? await field.text.wake() : this.editorService.getEditor({ path })?.editor;
-    if (!editor) return;
-    await renderSettled(); // one that has just woken is not on the page yet
-    const { model, editing } = editor;
-    const root = model.document.getRoot()!;
-    const [start, end] = [range.start, range.end].map((position) => model.createPositionFromPath(root, [...position]));
-    model.change((writer) => writer.setSelection(writer.createRange(start!, end!)));
-    editing.view.focus();
-    scrollSelectionIntoView(editor);
+  scrollToEditorRange(place: EditorPlace): Promise<void> {
+    return showEditorPlace(this.services, this.editorService, place);
   }
 
   importClaims = (file: File): void => this.inventionController.merge.onImportFile({ file });

@@ -42,8 +42,11 @@ export async function loadPdfFigures({ services, api, appConfig, systemMessage, 
     await loadPdf(preview, request, ocr);
     if (!preview.selectedPages.size) return void systemMessage.info(withNotice(NO_FIGURES));
 
-    const isComplete = await importFiguresWithOcr(services, preview, ocr);
-    drawings.importedFiguresNeedReview = true;
+    const isComplete = await services.inTurn(async () => {
+      const isComplete = await importFiguresWithOcr(services, preview, ocr);
+      drawings.importedFiguresNeedReview = true;
+      return isComplete;
+    });
     const show = (body: string): StatusMessageOptions => ({ body: withNotice(body), action: { text: 'Review Parts', fn: reviewParts } });
     if (isComplete) systemMessage.success(show('Figures loaded successfully. Verify the figure and part labels are correctly placed.'));
     else

@@ -20,6 +20,7 @@ import type {
   MergeDocxRevisionsContext,
   UnmergedDocxContext,
 } from '../../docx-import/merge-context.ts';
+import type { MergedRevisions } from '../../docx-import/revision-merge.ts';
 import { addEditorUsers } from '../../editor/annotations/collaboration.ts';
 
 /** What a merge asks of its window. */
@@ -29,7 +30,7 @@ export interface MergeWindow {
   readonly features: FeatureFlags;
   readonly modals: { open(name: string, context?: unknown): void; close(): void };
   readonly getZippedContent: () => ZipFilesystem['zipObj'];
-  readonly reloadFile: { perform(filesystem: ZipFilesystem): Promise<unknown> };
+  readonly reloadFile: { perform(make: () => Promise<ZipFilesystem>): Promise<unknown> };
   readonly exportBlobTask: { perform(blob: Blob, name: string): Promise<unknown> };
 }
 
@@ -71,8 +72,8 @@ export class FileMerge {
     this.window.modals.close();
     const merge =
       'mergeRevisions' in context && context.mergeRevisions
-        ? this.mergeRevisionsTask.perform(context as MergeDocxRevisionsContext)
-        : this.mergeFileTask.perform(context);
+        ? this.window.services.inTurn(() => this.mergeRevisionsTask.perform(context as MergeDocxRevisionsContext))
+        : this.window.services.inTurn(() => this.mergeFileTask.perform(context));
     merge.catch((error: unknown) => {
       captureException(error);
       this.window.messageService.error(
@@ -130,10 +131,13 @@ export class FileMerge {
     try {
       await timeout(1); // so that the message is painted
       const { QvZipFlex } = await import('../../docx-import/qv-zip-flex.ts');
-      const merged = new QvZipFlex(this.window.getZippedContent());
-      const result = await merged.mergeRevisions(reviewed, annotations);
-      await merged.updateZipObj();
-      await this.window.reloadFile.perform(merged.filesystem);
+      let result!: MergedRevisions;
+      await this.window.reloadFile.perform(async () => {
+        const merged = new QvZipFlex(this.window.getZippedContent());
+        result = await merged.mergeRevisions(reviewed, annotations);
+        await merged.updateZipObj();
+        return merged.filesystem;
+      });
 
       const answers = result.newCommentsForOldThreads;
       addEditorUsers(
@@ -188,6 +192,7 @@ export class FileMerge {
         hasDifferentClaimTagTemplates: async (filesystem) => !(await claimTagTemplatesMatch(filesystem, services.claims)),
         countRevisions: (reviewed, annotations) =>
           new QvZipFlex(this.window.getZippedContent()).countMergeableRevisions(reviewed, annotations),
+        isCopy: (document) => new QvZipFlex(this.window.getZippedContent()).isCopiedIn(document),
       },
       {
         owner: this.owner,

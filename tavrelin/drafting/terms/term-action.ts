@@ -1,7 +1,7 @@
 /** What all commands over terms and R-groups have in common, and what is selected for them. */
 import type { ModelRange } from 'ckeditor5';
-import { Action, type ActionClass, type ActionInit } from '../../../tolvenic/action.ts';
-import type { Vorlane, VorlaneComponent } from '../../../tolvenic/page-services.ts';
+import { hostAction } from '../../../tolvenic/host-action.ts';
+import type { Vorlane } from '../../../tolvenic/page-services.ts';
 import { stripHtmlExceptSubSup } from '../../common/strip-html.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
@@ -12,38 +12,13 @@ import { tagDataOf } from '../../editor/tagging/tag.ts';
 import { getTextBeforePosition } from '../../editor/tagging/text-before.ts';
 
 export interface TermActionHost {
-  readonly services: Pick<ServicesManager, 'terms' | 'rGroups' | 'parts' | 'claims' | 'spec' | 'tagging' | 'domContainers'>;
+  readonly services: Pick<ServicesManager, 'terms' | 'rGroups' | 'parts' | 'claims' | 'spec' | 'tagging' | 'domContainers' | 'inTurn'>;
   readonly editorService: EditorService;
   readonly messageService: SystemMessages;
   readonly vorlane: Vorlane;
 }
 
-export const termAction = <Host extends object = TermActionHost>(
-  actionId: string,
-  exec: (host: Host) => unknown,
-  isEnabled: (host: Host) => boolean = () => true,
-): ActionClass<Host> =>
-  class extends Action {
-    static readonly actionId = actionId;
-    private readonly host: Host;
-
-    constructor(init: Host & ActionInit) {
-      super(init);
-      this.host = init;
-    }
-    override get isEnabled(): boolean {
-      return isEnabled(this.host);
-    }
-    exec(): unknown {
-      return exec(this.host);
-    }
-  };
-
-/** Shows a dialog about the document. */
-export const dialogAction = <Services extends object>(actionId: string, Dialog: VorlaneComponent<{ readonly services: Services }>) =>
-  termAction(actionId, ({ vorlane, services }: { readonly vorlane: Vorlane; readonly services: Services }) =>
-    vorlane.render(Dialog, { services }),
-  );
+export const termAction = hostAction<TermActionHost>;
 
 /** Words of one paragraph, in an editor where they can be tagged. */
 export function canNameSelection({ editorService: { focusedEditor, selectionRange: range } }: TermActionHost): boolean {

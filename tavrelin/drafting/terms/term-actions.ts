@@ -1,10 +1,11 @@
 /** The commands over terms, R-groups and part numbers in the window in which an application is written. */
 import type { ActionClass } from '../../../tolvenic/action.ts';
+import { dialogAction } from '../../../tolvenic/host-action.ts';
 import { ensureRGroup, ensureTerm } from '../../document-services/references/ensure-reference.ts';
 import type { RGroup } from '../../document-services/references/r-group.ts';
 import type { Term } from '../../document-services/references/term.ts';
 import type { Taggable } from '../../editor/taggable.ts';
-import { offerToTakeBack } from '../offer-to-take-back.ts';
+import { offerToTakeBack } from '../../text-window/offer-to-take-back.ts';
 import { AddTermModal } from './add-term.gts';
 import { ChooseDefinitions } from './choose-definitions.gts';
 import { deleteRGroup, deleteTerm } from './delete-references.ts';
@@ -12,7 +13,7 @@ import { ImportTermsModal } from './import-terms.gts';
 import { insertDefinitions } from './insert-definitions.ts';
 import { findPartsToUnnumber, findTermsToNumber, replaceTags, type FoundReplacements } from './part-numbers.ts';
 import { PartNumbersDialog } from './part-numbers-dialog.gts';
-import { canNameSelection, dialogAction, selectedName, selectedTagValue, termAction, type TermActionHost } from './term-action.ts';
+import { canNameSelection, selectedName, selectedTagValue, termAction, type TermActionHost } from './term-action.ts';
 
 async function findAndTag({ services, messageService }: TermActionHost, things: string, tagRenderings: readonly Taggable[]): Promise<void> {
   if (!tagRenderings.length)
@@ -21,7 +22,7 @@ async function findAndTag({ services, messageService }: TermActionHost, things: 
   const count = () =>
     services.domContainers.reduce((sum, { tags }) => sum + tags.filter(({ tagData }) => values.has(tagData.value)).length, 0);
   const before = count();
-  await services.tagging.tagThings({ tagRenderings });
+  await services.inTurn(() => services.tagging.tagThings({ tagRenderings }));
   const found = count() - before;
   messageService.success(
     found ? `${found} more ${found === 1 ? 'mention' : 'mentions'} of ${things} tagged.` : `All mentions of ${things} are tagged.`,

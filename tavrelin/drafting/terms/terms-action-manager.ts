@@ -2,6 +2,7 @@
 import type RouterService from '@ember/routing/router-service';
 import { service } from '@ember/service';
 import type { OpenWindowOptions } from '../../../shell/ipc/document-windows.ts';
+import { dialogAction, hostAction } from '../../../tolvenic/host-action.ts';
 import type { MenuItem } from '../../common/menu-item.ts';
 import { separator } from '../../editor/actions/editor-action-manager.ts';
 import type { InsertDialogs } from '../../editor/actions/insert-actions.ts';
@@ -9,7 +10,6 @@ import { ReferenceTextActionManager, referenceTextActions } from '../../editor/a
 import type { TermsArg } from './add-term.gts';
 import { ClearTermsModal } from './clear-terms.gts';
 import { ImportTermsModal } from './import-terms.gts';
-import { dialogAction, termAction } from './term-action.ts';
 
 export interface TermsActionHost extends InsertDialogs, TermsArg {
   readonly openWindow: (options: OpenWindowOptions) => Promise<unknown>;
@@ -21,10 +21,10 @@ export class TermsActionManager extends ReferenceTextActionManager<TermsActionHo
 
   override readonly actions = this.createActions([
     ...referenceTextActions,
-    termAction<TermsActionHost>('addTerm', ({ openAddTermModal }) => openAddTermModal()),
+    hostAction<TermsActionHost>('addTerm', ({ openAddTermModal }) => openAddTermModal()),
     dialogAction('importTerms', ImportTermsModal),
     dialogAction('clearTerms', ClearTermsModal),
-    termAction<TermsActionHost>('defineTemplate', ({ openWindow }) =>
+    hostAction<TermsActionHost>('defineTemplate', ({ openWindow }) =>
       openWindow({ type: 'tools', urlPath: this.router.urlFor('invention.tools.settings.terms') }),
     ),
   ]);

@@ -17,8 +17,15 @@ const toolsPages: readonly (ToolsPage & Listed)[] = [
   { id: 'compounds', label: 'Compounds', icon: 'compound', needs: ({ SmallMolecule }) => SmallMolecule },
   { id: 'r-groups', label: 'R-groups', icon: 'rGroup', needs: ({ SmallMolecule }) => SmallMolecule },
   { id: 'consistency', label: 'Consistency', icon: 'consistency', isForReview: true },
+  { id: 'overview', label: 'Proofread', icon: 'proofreading', isForReview: true },
   { id: 'claim-tree', label: 'Claim tree', icon: 'claimTree' },
   { id: 'advanced-search', label: 'Search', icon: 'search', isForReview: true },
+  {
+    id: 'drafting-library',
+    label: 'Library',
+    icon: 'draftingLibrary',
+    needs: ({ ToolsWindowDraftingLibrary }) => ToolsWindowDraftingLibrary,
+  },
   { id: 'settings', label: 'Settings', icon: 'settings', isApart: true },
 ];
 

@@ -1,6 +1,8 @@
 /** The menu of a right click on the sheet. What it offers depends on what is selected; the press has selected what it met. */
 import type { dia } from '@joint/core';
+import { command } from '../../common/menu-command.ts';
 import type { MenuItem } from '../../common/menu-item.ts';
+import { separator } from '../../editor/actions/editor-action-manager.ts';
 import { moveLinkAnchorToBoundary, moveLinkAnchorToCenter } from '../../drawings/canvas/link-view.ts';
 import type { Cell, ElementCell, LinkCell } from '../../drawings/cells/cell.ts';
 import type { Point } from '../../drawings/cells/cell-attributes.ts';
@@ -13,8 +15,6 @@ import { SourceConnectionPoint, TargetConnectionPoint } from '../../drawings/cha
 import { setWithUndo } from '../../drawings/changes/property-host.ts';
 import type { DocumentPart } from '../../drawings/figures/parts-service.ts';
 import type { StickySettings } from '../../drawings/figures/sticky-settings.ts';
-import { separator } from '../../editor/actions/editor-action-manager.ts';
-import { command } from '../../drafting/window-menus.ts';
 import type { AddFigure } from '../figure-operations.ts';
 import { MergePartsDialog } from '../parts/merge-parts-dialog.gts';
 import { ChoosePartPopover } from '../parts/part-chooser.gts';

@@ -2,19 +2,19 @@
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import { Action, ActionManager, type ActionClass, type ActionInit } from '../../../tolvenic/action.ts';
 
-/** Each opens its dialog, which ends on the first new figure. */
+/** Other ways to new figures. Each opens its dialog, which ends on the first one, or its window. */
 export interface DrawingImports {
   /** From diagram text. */
   readonly addMarkdownDrawing?: (() => unknown) | undefined;
   /** PDF or Visio. */
   readonly importFiguresFromFile?: (() => unknown) | undefined;
   readonly importFiguresFromPatent?: (() => unknown) | undefined;
+  readonly openDraftingLibrarySheets?: (() => unknown) | undefined;
 }
 
 export interface CommonActionHost extends DrawingImports {
   readonly services: ServicesManager;
   readonly addSheet: () => unknown;
-  readonly openDraftingLibrarySheets?: (() => unknown) | undefined;
 }
 
 /** Runs a function of the host record. */

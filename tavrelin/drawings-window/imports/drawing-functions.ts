@@ -50,11 +50,11 @@ const fromPatent: PdfImport = {
 export class DrawingFunctions {
   readonly modals = new Modals<ImportDialogs>();
   /** What menus and toolbars call. */
-  readonly api: Required<DrawingImports> = {
+  readonly api = {
     addMarkdownDrawing: () => this.modals.open('addMarkdownDrawing'),
     importFiguresFromFile: () => this.modals.open('importFiguresFromFile'),
     importFiguresFromPatent: () => this.modals.open('importFiguresFromPatent'),
-  };
+  } satisfies DrawingImports;
   private readonly getServices: () => ServicesManager;
   private readonly router: RouterService;
   private readonly systemMessage: SystemMessages;
@@ -140,9 +140,12 @@ export class DrawingFunctions {
 
   /** One sheet per page. A picture that can't be used ends the import; what is there stays. */
   private async addPdfDrawings(previews: readonly PdfPreview[]): Promise<readonly Sheet[]> {
-    const { drawings, media } = this.getServices();
     const pages: ImportedPage[] = [];
     for (const preview of previews) pages.push(...(await importPdfDrawings(preview))); // all, before the first changes the document
+    return this.getServices().inTurn(() => this.addPages(pages));
+  }
+  private async addPages(pages: readonly ImportedPage[]): Promise<readonly Sheet[]> {
+    const { drawings, media } = this.getServices();
     const sheets: Sheet[] = [];
     for (const page of pages) {
       const sheet = drawings.emptySheet ?? drawings.addSheet();
@@ -166,7 +169,8 @@ export class DrawingFunctions {
       this.modals.close();
       const pages = await getVisioPages(bytes, 0, undefined, showMetafile);
       await loadDrawingFonts();
-      const [sheet] = await makeVisioDrawings(this.getServices().drawings, pages);
+      const services = this.getServices();
+      const [sheet] = await services.inTurn(() => makeVisioDrawings(services.drawings, pages));
       const missing = pages.flatMap(({ missingPictures }) => missingPictures);
       if (missing.length) this.systemMessage.warning(`These pictures of the Visio file could not be imported: ${missing.join(', ')}`);
       this.finish('v2.drawings.sheet.addVisioDrawingModalSubmitted', sheet);

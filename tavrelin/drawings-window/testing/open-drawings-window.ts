@@ -1,7 +1,5 @@
 /** The drawings window over a document in memory, with the program's own controllers. */
 import type Owner from '@ember/owner';
-import { onTestFinished } from 'vitest';
-import { HeldInput } from '../../document-services/session/held-input.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import { InventionController } from '../../drafting/invention-controller.ts';
 import { loadDrawingFonts } from '../../drawings/canvas/load-fonts.ts';
@@ -22,8 +20,6 @@ export async function openDrawingsWindow(owner: Owner, services: ServicesManager
   for (const [name, Class] of Object.entries(controllers)) (owner as Owner & Registry).register(`controller:${name}`, Class);
   const invention = owner.lookup('controller:invention') as InventionController;
   invention.model = { windowSyncingManager: { services, isWriter: true } as InventionController['model']['windowSyncingManager'] };
-  const heldInput = new HeldInput();
-  onTestFinished(() => heldInput.stop());
   await loadDrawingFonts();
   return owner.lookup('controller:invention.drawings.sheet') as DrawingsSheetController;
 }

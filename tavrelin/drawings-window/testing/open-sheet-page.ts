@@ -2,6 +2,7 @@
 import { getContext } from '@ember/test-helpers';
 import type Owner from '@ember/owner';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
+import { holdInput } from '../../document-services/session/testing/hold-input.ts';
 import { openDocument } from '../../document-services/session/testing/open-document.ts';
 import type { Figure } from '../../drawings/figures/figure.ts';
 import { SheetPage } from '../sheet-page.ts';
@@ -21,6 +22,7 @@ export async function openSheetPage(sheetCount = 1): Promise<OpenSheetPage> {
   for (let count = 0; count < sheetCount; count++) services.drawings.addSheet();
   const { figures } = services.drawings;
   const { owner } = getContext() as unknown as { owner: Owner };
+  holdInput();
   const address = await openDrawingsWindow(owner, services);
   const page = new SheetPage(owner, address);
   page.paper.interactive = true;

@@ -29,6 +29,16 @@ class TargetHandle extends linkTools.TargetArrowhead {
 const anchorLooks = { r: 4, class: 'link-anchor' };
 const anchorOptions = { restrictArea: false, customAnchorAttributes: anchorLooks, defaultAnchorAttributes: anchorLooks };
 
+/** An anchor lies over the middle of what the link joins, which is meant by a click; a drag moves the anchor. */
+function onStillClick(el: Element, act: () => void): void {
+  let from: MouseEvent | undefined;
+  el.addEventListener('pointerdown', (press) => (from = press as MouseEvent));
+  el.addEventListener('click', (event) => {
+    const { clientX, clientY } = event as MouseEvent;
+    if (from && Math.hypot(clientX - from.clientX, clientY - from.clientY) < 3) act();
+  });
+}
+
 const autosizeDirections = (handle: ResizeHandle): readonly ('horizontal' | 'vertical')[] => {
   if (handle.includes('-')) return ['horizontal', 'vertical'];
   return [handle === 'top' || handle === 'bottom' ? 'vertical' : 'horizontal'];
@@ -173,6 +183,10 @@ export class SelectionTools {
       return;
     }
     const anchors = [new linkTools.SourceAnchor(anchorOptions), new linkTools.TargetAnchor(anchorOptions)];
+    for (const [index, end] of [link.source, link.target].entries()) {
+      const joined = end?.id && this.host.canvas.getCell(end.id);
+      if (joined && joined.isElement) onStillClick(anchors[index]!.el, () => this.host.selectElements([joined]));
+    }
     const tools = [new linkTools.Vertices({ snapRadius: 0 }), new TargetHandle(), new SourceHandle(), ...anchors];
     view.addTools(new dia.ToolsView({ tools }));
     this.shown = [{ remove }, new RouteHandle(this.layer, link.model)];

@@ -55,6 +55,13 @@ describe('selecting', () => {
     expect(selected()).toBe('bc');
   });
 
+  test('a rubber band on a locked picture takes what stands there, if only its number', async () => {
+    add('p', { position: { x: 0, y: 0 }, size: { width: 500, height: 400 }, isLocked: true });
+    add('b', { partNumber: '106', outsideNumbers: true, numberPosition: { connectionAngle: 0, leadLineAngle: 0 } });
+    await mouse.drag([290, 80], [80, 80]);
+    expect(selected()).toBe('b');
+  });
+
   test('a locked element is neither moved nor kept by a second click; a drag on it draws a band', async () => {
     const [locked] = add('a', { isLocked: true });
     add('b');
@@ -127,6 +134,8 @@ test('a path edited by its points keeps its place, and the element takes its siz
   expect(a).toMatchObject({ position: { x: 100, y: 100 }, size: { width: 100, height: 60 }, pathData: expect.stringMatching(/100 60/) });
   await mouse.drag([100, 100], [-20, 0]);
   expect(a).toMatchObject({ position: { x: 80, y: 100 }, size: { width: 120, height: 60 } });
+  await mouse.click([120, 100], { modifiers: modifierKeys.shift });
+  expect(a!.pathData).toMatch(/C/); // the upper side is a curve now
 });
 
 test('a number beside an element is not pushed off the page', () => {

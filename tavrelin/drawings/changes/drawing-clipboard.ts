@@ -100,8 +100,9 @@ export function pasteElementsFromJson(figure: Figure, clipboard: DrawingClipboar
     [link.source, link.target] = [endOf(link.source), endOf(link.target)];
     link.vertices = link.vertices?.map(moved);
   }
+  const rise = 1 + topOf(canvas.cells) - Math.min(...cells.map(zOf));
   for (const cell of cells) {
-    (cell.model as dia.Cell).set('id', newIdOf(cell.id));
+    (cell.model as dia.Cell).set({ id: newIdOf(cell.id), z: zOf(cell) + rise });
     if (cell.label) cell.label = cleanTags(cell.label);
   }
 
@@ -119,6 +120,10 @@ const recordsOf = ({ elements, links }: DrawingClipboard): object[] =>
       const own = Object.entries(cell).filter(([name]) => !(runtimeAttrs[cell.type] as readonly string[]).includes(name));
       return structuredClone(Object.fromEntries(own));
     });
+
+const zOf = ({ z }: Cell): number => z || 0;
+/** Copies lie on top, in their own order. */
+const topOf = (cells: readonly Cell[]): number => Math.max(0, ...cells.map(zOf));
 
 /** Copies of one element don't cover each other. */
 function findFreeOffset({ elements }: Figure, { position: { x, y }, size }: ElementCell): number {

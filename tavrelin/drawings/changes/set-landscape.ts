@@ -58,14 +58,14 @@ function trackPlaces(sheets: readonly Sheet[], change: () => void): readonly Cel
 }
 
 /** A quarter turn clockwise to landscape, and back. Recognised words stay upright: their boxes change sides. */
-function turnPictures({ canvas: { elements, width: pageWidth, height: pageHeight } }: Sheet, isLandscape: boolean): void {
+function turnPictures({ canvas: { elements, figureElements, width: pageWidth, height: pageHeight } }: Sheet, isLandscape: boolean): void {
   const turn = (element: ElementCell, turned: ElementCell['size']) => {
     const { x, y } = element.getBBox().center();
     const centre = isLandscape ? { x: pageHeight - y, y: x } : { x: y, y: pageWidth - x };
     element.position = { x: centre.x - turned.width / 2, y: centre.y - turned.height / 2 };
     element.size = turned;
   };
-  for (const element of elements) {
+  for (const element of [...elements, ...figureElements]) {
     const { size } = element;
     if (backgroundShapeNames.includes(element.shape)) {
       turn(element, size);

@@ -10,6 +10,7 @@ import type { Size } from '../cells/cell-attributes.ts';
 import { drawingTextStyles } from '../cells/drawing-fonts.ts';
 import type { DrawingDocument } from '../drawing-document.ts';
 import type { ExportedDrawings } from './figure-exports.ts';
+import { finishPdf } from './finish-pdf.ts';
 import { registerPdfFonts, renderTextElement, type FontRegistry } from './pdf-text-layer.ts';
 import { hasAllPictures, toCanvasContext } from './svg-raster.ts';
 
@@ -51,7 +52,7 @@ export async function exportFiguresToPdf(
     const isComplete = await exportSvgToPdf(sheet.getSvg(), options, pdf, { debugTextLayer, fontRegistry });
     if (!isComplete) failedSheets.push(sheet.number);
   }
-  return { file: new Uint8Array(pdf.output('arraybuffer')), failedSheets };
+  return { file: finishPdf(pdf), failedSheets };
 }
 
 /**

@@ -144,7 +144,10 @@ export function replacePartNumberLabels(
       return [];
     const owner = sheet.figures.find(({ partSeries }) => partSeries === known.series);
     const copy = owner ? undefined : copyPart(known, fallback);
-    const element = createElementFromStencil('numberElementStencil', { ocrConfidence: word.confidence * 100, position, size });
+    const element = createElementFromStencil('numberElementStencil', {
+      ...{ ocrConfidence: word.confidence * 100, underlineNumber: false },
+      ...{ position, size },
+    });
     const cell = (owner ?? fallback).addCell(element, { addToPart: false });
     cell.partId = (copy ?? known).id;
     return { cell, part: copy };

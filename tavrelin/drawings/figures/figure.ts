@@ -2,7 +2,7 @@
  * One figure of an open document: a label cell whose id is the figure's, and all cells of the sheet that name it in `figureId`.
  * Figures that share a root are a group (2A, 2B). A group's figures stand next to each other; the k-th group has the k-th part series.
  */
-import type { Editor } from 'ckeditor5';
+import type { Editor, ModelElement } from 'ckeditor5';
 import { tracked } from '@glimmer/tracking';
 import { captureException } from '../../common/report.ts';
 import { TextTagRendering } from '../../document-services/base/tag-rendering.ts';
@@ -278,7 +278,10 @@ function insertParagraphs({ data, model }: Editor, paragraphs: readonly string[]
   model.change((writer) => {
     const content = data.toModel(data.processor.toView(paragraphs.map((html) => `<p>${html}</p>`).join('')));
     regenerateTagIds(writer, content); // those of labels have their own already
-    const range = model.insertContent(content);
+    // within a text it would cut a word or a tag in two
+    const { focus } = model.document.selection;
+    const isWithin = focus && !focus.isAtStart && !focus.isAtEnd;
+    const range = model.insertContent(content, isWithin ? writer.createPositionAfter(focus.parent as ModelElement) : undefined);
     writer.setSelection(range.end);
   });
   return true;

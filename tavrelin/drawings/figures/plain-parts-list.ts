@@ -4,6 +4,7 @@ import type { Filesystem } from '../../document-services/storage/filesystem.ts';
 import { readPartSeries } from '../canvas/read-part-series.ts';
 import { PartSeries, PartsList } from './part-series.ts';
 import { Part } from './part.ts';
+import type { PartSeriesData } from './stored-parts.ts';
 
 export class PlainPartSeries extends PartSeries {
   protected newPart(id: string): Part {
@@ -17,7 +18,10 @@ export class PlainPartsList extends PartsList<PlainPartSeries> {
   }
 
   async loadFromFilesystem(filesystem: Filesystem): Promise<void> {
-    const stored = await readPartSeries(filesystem);
+    this.load(await readPartSeries(filesystem));
+  }
+
+  load(stored: readonly PartSeriesData[]): void {
     this.seriesList = stored.map(({ id, numberingScheme, hasFigurePart, parts }) => {
       const series = new PlainPartSeries(this, id);
       series.setProps(numberingScheme, hasFigurePart);

@@ -8,6 +8,7 @@ import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { TagType } from '../../editor/tag-data.ts';
 import type { Taggable } from '../../editor/taggable.ts';
 import type { DrawingDocument } from '../drawing-document.ts';
+import type { BaseSheet } from './base-sheet.ts';
 import { keepingNumbers } from './part-group.ts';
 import type { PartSeries, PartsList } from './part-series.ts';
 import { clonePartsList } from './plain-parts-list.ts';
@@ -47,11 +48,11 @@ export class TaggedObjectsCollector {
   }
 }
 
-const widen = (sheets: readonly Sheet[]): readonly Sheet[] => [...new Set(sheets.flatMap(({ sheetGroup }) => sheetGroup))];
+const widen = <S extends BaseSheet>(sheets: readonly S[]): readonly S[] => [...new Set(sheets.flatMap((sheet) => sheet.sheetGroup as S[]))];
 
 /** Sheets with their parts. The document's own parts stay as they are. */
 export function writeSheetGroupsToFilesystem(
-  sheets: readonly Sheet[],
+  sheets: readonly BaseSheet[],
   partsList: Pick<PartsList, 'seriesList'>,
   target: Filesystem,
   { ignoreExternalParts = false }: CopySheetsOptions = {},
@@ -71,11 +72,6 @@ export function writeSheetGroupsToFilesystem(
       }
   copy.writeToFilesystem(target, [...series]);
   whole[0]?.figuresList.writeToFilesystem(target, whole);
-  // comments and changes belong to one text: merged into the same document, they would leave it for the copy
-  for (const { briefDescriptionPath, briefDescriptionText, detailedDescriptionPath, detailedDescriptionText } of figures) {
-    target.createFile(briefDescriptionPath).setHtml(readContent(briefDescriptionText.content).innerHTML);
-    target.createFile(detailedDescriptionPath).setHtml(readContent(detailedDescriptionText.content).innerHTML);
-  }
   return {
     sheetIDs: whole.map(({ id }) => id),
     partIDs: [...series].flatMap(({ parts }) => parts.map(({ id }) => id)),
@@ -91,6 +87,11 @@ export function copySheetsToFilesystem(
   options?: CopySheetsOptions,
 ): void {
   const { partIDs, mediaHashes } = writeSheetGroupsToFilesystem(sheets, parts.partsList, target, options);
+  // comments and changes belong to one text: merged into the same document, they would leave it for the copy
+  for (const figure of widen(sheets).flatMap(({ figures }) => figures)) {
+    target.createFile(figure.briefDescriptionPath).setHtml(readContent(figure.briefDescriptionText.content).innerHTML);
+    target.createFile(figure.detailedDescriptionPath).setHtml(readContent(figure.detailedDescriptionText.content).innerHTML);
+  }
   const collector = new TaggedObjectsCollector(tagging.tagRenderings);
   for (const sheet of widen(sheets)) sheet.trackTags(collector);
   for (const id of partIDs) for (const text of parts.findPartById(id)?.domContainers ?? []) collector.trackTags(text);

@@ -89,7 +89,7 @@ export function describeRange({ model: { schema } }: Editor, range: ModelRange):
     else if (type === 'elementStart' && item.is('element') && schema.isObject(item)) text += ` [${nameOf(item.name)}] `;
   }
   const line = text.replace(/\s+/g, ' ').replaceAll('¶ |', '|'); // a cell ends with its paragraph
-  return line.replace(/[| ]+$/, '').trim();
+  return line.replace(/[| ]+$/, '').trim() || (text && '[space]');
 }
 
 const names: Readonly<Record<string, string>> = {

@@ -75,11 +75,12 @@ export class ClaimUIElement extends Plugin {
   private update(key: ClaimUiDataKey, value: string): void {
     const { marker, fields } = this;
     fields.delete(key);
-    const name = claimUiDataMarkerName([...(value ? [[key, value] as const] : []), ...fields]);
+    if (value) fields.set(key, value);
+    const name = claimUiDataMarkerName(fields);
     if (name === marker?.name) return;
     this.editor.model.enqueueChange({ isUndoable: false }, (writer) => {
       if (marker) writer.removeMarker(marker);
-      writer.addMarker(name, { range: this.firstPlace, usingOperation: false, affectsData: false });
+      if (fields.size) writer.addMarker(name, { range: this.firstPlace, usingOperation: false, affectsData: false });
     });
   }
 

@@ -13,6 +13,7 @@ import { CaretInText } from '../text/caret-in-text.ts';
 import { CustomTyping } from '../text/custom-typing.ts';
 import { InsEditing } from '../text/ins-editing.ts';
 import { LineBreaks } from '../text/line-breaks.ts';
+import { SelectPlaceholder } from '../text/select-placeholder.ts';
 import { SelectableSingleLines } from '../text/selectable-single-lines.ts';
 import { SingleParagraph } from '../text/single-paragraph.ts';
 import { SupSubEditing } from '../text/sup-sub-editing.ts';
@@ -35,7 +36,7 @@ export const basicStylePlugins: PluginGroup = [
 ];
 export const syntacticalStylePlugins: PluginGroup = [SubscriptEditing, SuperscriptEditing, SupSubEditing];
 export const toolbarlessStylePlugins: PluginGroup = [ToolbarlessStyles];
-export const highlightPlugins: PluginGroup = [HighlightEditing];
+export const highlightPlugins: PluginGroup = [HighlightEditing, SelectPlaceholder];
 export const alignmentPlugins: PluginGroup = [AlignmentEditing];
 
 export const sectionPlugins: PluginGroup = [TabInText];

@@ -14,6 +14,9 @@ import {
   type ModelWriter,
 } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
+import { removeTableLines, tableLineKind } from '../collab/table-lines.ts';
+import { MARKER_PLACEHOLDER } from '../marker-names.ts';
+import { changeCopy } from '../fields/change-copy.ts';
 import { copyRange, type Sign } from './copy-range.ts';
 
 export type MarkerBehavior = 'keep' | 'removeContent' | 'discard';
@@ -26,7 +29,6 @@ export interface MarkerConfig {
   readonly onRestoreMarker?: (oldName: string) => string | null;
 }
 
-const PLACEHOLDER = 'markerPlaceholder';
 const VIEW_NAME = 'markerplaceholder';
 
 type GetAction = (markerName: string) => MarkerBehavior;
@@ -43,7 +45,7 @@ export class MarkerPlaceholders extends Plugin {
 
   init(): void {
     const { conversion, model } = this.editor;
-    model.schema.register(PLACEHOLDER, {
+    model.schema.register(MARKER_PLACEHOLDER, {
       allowIn: ['$root', '$block', '$container'],
       allowAttributes: ['whichEnd', 'markerName'],
       isInline: true,
@@ -51,13 +53,13 @@ export class MarkerPlaceholders extends Plugin {
     conversion.for('upcast').elementToElement({
       view: VIEW_NAME,
       model: (view, { writer }) =>
-        writer.createElement(PLACEHOLDER, {
+        writer.createElement(MARKER_PLACEHOLDER, {
           whichEnd: view.getAttribute('data-which-end'),
           markerName: view.getAttribute('data-marker-name'),
         }),
     });
     conversion.for('downcast').elementToElement({
-      model: PLACEHOLDER,
+      model: MARKER_PLACEHOLDER,
       view: (item, { writer }) =>
         writer.createEmptyElement(VIEW_NAME, {
           'data-which-end': item.getAttribute('whichEnd'),
@@ -82,7 +84,7 @@ export class MarkerPlaceholders extends Plugin {
     range: ModelRange,
     action: GetAction = (name) => this.getCopyCutMarkerAction(name),
   ): ModelDocumentFragment {
-    return this.editor.model.change((writer) => this.copy(writer, range, action));
+    return changeCopy((writer) => this.copy(writer, range, action));
   }
 
   /** The copy's own marker list holds the kept markers. */
@@ -92,7 +94,7 @@ export class MarkerPlaceholders extends Plugin {
 
   /** Puts markers into the copy's own list, in place of their placeholders. */
   recordMarkers(copy: ModelDocumentFragment): ModelDocumentFragment {
-    this.editor.model.change((writer) => {
+    changeCopy((writer) => {
       for (const [name, kept] of takeOut(writer, placeholdersIn(writer.createRangeIn(copy)))) copy.markers.set(name, kept);
     });
     return copy;
@@ -100,7 +102,7 @@ export class MarkerPlaceholders extends Plugin {
 
   /** The other way round: a copy to be inserted, with placeholders for the markers in the fragment's list. */
   copyWithPlaceholders(fragment: ModelDocumentFragment, isKept: (markerName: string) => boolean): ModelDocumentFragment {
-    return this.editor.model.change((writer) => {
+    return changeCopy((writer) => {
       const kept = Array.from(fragment.markers).filter(([name]) => isKept(name));
       return copyRange(
         writer,
@@ -142,9 +144,16 @@ export class MarkerPlaceholders extends Plugin {
     for (const part of takeOut(writer, doomed).values()) {
       // deleted text in a cell of a deleted table goes with the table
       if (outermost.length && part.containsRange(outermost.at(-1)!, true)) outermost.pop();
-      if (!outermost.at(-1)?.containsRange(part, true)) outermost.push(part);
+      const last = outermost.at(-1);
+      if (last?.containsRange(part, true)) continue;
+      // what several authors deleted side by side goes as one
+      if (last?.end.isEqual(part.start) && !tableLineKind(last) && !tableLineKind(part))
+        outermost.splice(-1, 1, writer.createRange(last.start, part.end));
+      else outermost.push(part);
     }
-    for (const part of outermost.reverse()) removeContent(writer, part);
+    for (const part of outermost.reverse())
+      if (tableLineKind(part)) removeTableLines(this.editor, part);
+      else removeContent(writer, part);
     return copy;
   }
 
@@ -190,12 +199,12 @@ const nameOf = (placeholder: ModelElement): string => placeholder.getAttribute('
 function signsOf(writer: ModelWriter, markerName: string, range: ModelRange): Sign[] {
   return (['start', 'end'] as const).map((whichEnd) => ({
     position: range[whichEnd],
-    createElement: () => writer.createElement(PLACEHOLDER, { whichEnd, markerName }),
+    createElement: () => writer.createElement(MARKER_PLACEHOLDER, { whichEnd, markerName }),
   }));
 }
 
 function placeholdersIn(range: ModelRange): ModelElement[] {
-  return [...range.getItems()].filter((item): item is ModelElement => item.is('element', PLACEHOLDER));
+  return [...range.getItems()].filter((item): item is ModelElement => item.is('element', MARKER_PLACEHOLDER));
 }
 
 /** Removes the placeholders and gives, by marker name, the range between each two. */

@@ -3,7 +3,7 @@ import { HiddenChemdrawEditor } from '../../../lib/chemdraw/hidden-chemdraw-edit
 import { fakeShell } from '../../../tests/fake-bridge.ts';
 import { setupPage } from '../../../tests/page.ts';
 import { bytesFromBase64 } from '../../common/base64.ts';
-import { makeOleFile } from '../../common/testing/make-ole-file.ts';
+import { writeOleFile } from '../../common/write-ole-file.ts';
 import { makeEditor } from '../testing/make-editor.ts';
 import { memoryMedia } from '../testing/memory-media.ts';
 import { clipboard } from '../testing/user.ts';
@@ -19,11 +19,11 @@ async function putObject(path: string): Promise<void> {
   const kit = new HiddenChemdrawEditor();
   const chemdraw = await kit.load();
   await chemdraw.setSMILES('c1ccccc1O');
-  const object = makeOleFile('CONTENTS', bytesFromBase64(await chemdraw.getBase64CDX()));
+  const object = writeOleFile({ CONTENTS: bytesFromBase64(await chemdraw.getBase64CDX()) });
   kit.destroy();
   const packed = new Blob([object as BlobPart]).stream().pipeThrough(new CompressionStream('deflate'));
   const content = new Uint8Array([0, 0, 0, 0, ...new Uint8Array(await new Response(packed).arrayBuffer())]);
-  fakeShell.files[path] = makeOleFile('_42', content);
+  fakeShell.files[path] = writeOleFile({ _42: content });
 }
 
 async function paste(objects: string, isChemDrawJsEnabled: boolean) {

@@ -19,6 +19,27 @@ export function isOnEdgeLine({ sourceElement }: RichTextEditor, way: Way): boole
   return (way < 0 ? caret.top - sourceElement.getBoundingClientRect().top : bottomOf(sourceElement) - caret.bottom) < caret.height;
 }
 
+/**
+ * Where a line was broken for want of room, its end and the start of the next are one place, and only the browser knows at which of them
+ * the caret stands.
+ */
+export function isAtSoftBreak(): boolean {
+  const { focusNode, focusOffset } = getSelection()!;
+  if (!(focusNode instanceof Text) || !focusOffset) return false;
+  const range = document.createRange();
+  range.setStart(focusNode, focusOffset - 1);
+  range.setEnd(focusNode, focusOffset);
+  return range.getBoundingClientRect().bottom <= caretBox().top + 1;
+}
+
+/** By a line, as its key does. False when there is none. */
+export function moveByLine(way: Way): boolean {
+  const selection = getSelection()!;
+  const { focusNode, focusOffset } = selection;
+  selection.modify('move', way < 0 ? 'backward' : 'forward', 'line');
+  return selection.focusNode !== focusNode || selection.focusOffset !== focusOffset;
+}
+
 /** Of its words: a title page is as high as the sheet. */
 export function bottomOf(text: Element): number {
   return (text.querySelector(LAST_BLOCK) ?? text).getBoundingClientRect().bottom;

@@ -8,7 +8,7 @@ import { bringCaret } from '../../common/caret-on-its-way.ts';
 import { copyOfData } from '../../common/copy-of-data.ts';
 import { nextTurn } from '../../common/in-steps.ts';
 import type { RichTextEditor } from '../create-editor.ts';
-import { bottomOf, caretBox, isAtEdge, isOnEdgeLine, type Way } from './caret-place.ts';
+import { bottomOf, caretBox, isAtEdge, isAtSoftBreak, isOnEdgeLine, moveByLine, type Way } from './caret-place.ts';
 import { copyTexts } from './copy-texts.ts';
 import { emptyTexts } from './empty-texts.ts';
 import { awake, chooseAnotherPlace, enter, enterAtPoint, extendToPoint, neighbour, SURFACE } from './enter-text.ts';
@@ -143,7 +143,11 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     } else {
       const isVertical = key === 'ArrowUp' || key === 'ArrowDown';
       const next = neighbour(surface, way);
-      if (isControl || !next || !(isVertical ? isOnEdgeLine(editor, way) : isAtEdge(editor, way))) return;
+      if (isControl || !next) return;
+      const isPlain = !shiftKey && editor.model.document.selection.isCollapsed;
+      if (isVertical && isPlain && isAtSoftBreak()) {
+        if (moveByLine(way)) return event.preventDefault();
+      } else if (!(isVertical ? isOnEdgeLine(editor, way) : isAtEdge(editor, way))) return;
       if (shiftKey) extendTo(surface, next);
       else if (!editor.model.document.selection.isCollapsed) return;
       else void enter(next, way < 0 ? 'end' : 'start', isVertical ? caretBox().left : undefined);

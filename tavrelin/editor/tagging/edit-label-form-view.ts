@@ -67,6 +67,11 @@ export class EditLabelFormView extends View<HTMLFormElement> {
   override render(): void {
     super.render();
     submitHandler({ view: this });
+    this.element!.addEventListener('keydown', (event) => {
+      if (event.key !== 'Escape') return;
+      event.stopPropagation();
+      this.fire('cancel');
+    });
   }
 
   focus(): void {

@@ -40,8 +40,9 @@ export function findAndTag(editor: Editor, range: ModelRange, taggables: Taggabl
 
 function tagRun(editor: Editor, run: TextRun, { taggable, fragment }: TaggableEntry): ModelRange[] {
   const { model } = editor;
-  const structure = new TextFragment([...fragment.getChildren()]).getStructure(LOOSELY);
   const pattern = patternOf(taggable.matchingText);
+  if (run.text.search(pattern) < 0) return []; // the rest takes time for each of many names
+  const structure = new TextFragment([...fragment.getChildren()]).getStructure(LOOSELY);
   const rangeOf = (start: number, end: number) =>
     model.createRange(model.createPositionAt(run.parent, run.start + start), model.createPositionAt(run.parent, run.start + end));
   const tagged: ModelRange[] = [];

@@ -121,12 +121,13 @@ export class LabelEditing extends Plugin {
   }
 
   /** Lets the user name a part whose reference was just inserted. */
-  showPartFormBalloon(range: ModelRange, part: InsertedPart): void {
+  showPartFormBalloon(range: ModelRange, part: InsertedPart, name = ''): void {
     const { editing, model } = this.editor;
     const reference = ModelLiveRange.fromRange(range);
     this.balloon.open({
       target: editing.view.domConverter.viewRangeToDom(editing.mapper.toViewRange(range)),
       fieldLabel: 'Part Name',
+      value: name,
       prefix: part.number,
       allowsEmpty: true,
       onSave: (name) => (part.name = name),

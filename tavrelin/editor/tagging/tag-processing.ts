@@ -125,12 +125,13 @@ export class TagProcessing extends Plugin {
 
   afterInit(): void {
     const { editor } = this;
-    // Formats and new markers move nothing, but the engine asks every marker each time: with a thousand of them, for seconds
+    // Formats, new markers and changes of copies move nothing, but the engine asks every marker each time: with a thousand of them, for seconds
     this.listenTo(
       editor.model,
       'applyOperation',
       (event, [operation]) => {
-        if (operation instanceof AttributeOperation || (operation instanceof MarkerOperation && operation.newRange)) event.stop();
+        const isHarmless = !operation.isDocumentOperation || operation instanceof AttributeOperation;
+        if (isHarmless || (operation instanceof MarkerOperation && operation.newRange)) event.stop();
       },
       { priority: 'low' },
     );

@@ -149,6 +149,9 @@ test('labels', async () => {
   editor.sourceElement.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
   expect(form()).toBeNull();
   open();
+  await userEvent.keyboard('a{Escape}');
+  expect([form(), show(editor)]).toEqual([null, '<Scheme>a']);
+  open();
   await userEvent.click(page.getByRole('button', { name: 'Delete' }));
   expect([form(), show(editor)]).toEqual([null, 'a']);
 });

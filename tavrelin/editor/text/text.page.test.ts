@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { makeEditor } from '../testing/make-editor.ts';
 import { select, show } from '../testing/notation.ts';
 import { clipboard, press, type } from '../testing/user.ts';
@@ -33,6 +34,19 @@ test('what is typed before, behind or below a highlighted placeholder is not hig
   select(editor, '[field]^');
   await press(editor, '{Enter}ab');
   expect(editor.getData()).toBe(`<p>${field}</p><p>ab</p>`);
+});
+
+test('a click into a highlighted placeholder selects it, a second one sets the caret', async () => {
+  const editor = await makeEditor('<p>In <mark class="marker-yellow">[field]</mark> a.</p>', { features: { highlight: true } });
+  const field = editor.sourceElement.querySelector('mark')!;
+  const { selection } = editor.model.document;
+  await userEvent.click(field);
+  await userEvent.click(field);
+  expect(selection.isCollapsed).toBe(true);
+  select(editor, '^In');
+  await userEvent.click(field);
+  await userEvent.keyboard('use');
+  expect(editor.getData()).toBe('<p>In use a.</p>');
 });
 
 test('Shift+Enter begins a paragraph, too', async () => {

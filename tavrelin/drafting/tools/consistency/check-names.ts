@@ -2,12 +2,14 @@
 import { cached } from '@glimmer/tracking';
 import { findReferenceSigns } from '../../../claim-language/reference-signs.ts';
 import type { TaggableObject } from '../../../document-services/base/tagging-service.ts';
+import type { Term } from '../../../document-services/references/term.ts';
 import type { ServicesManager } from '../../../document-services/session/services-manager.ts';
 import type { SpecField, SpecSection } from '../../../document-services/spec/spec-section.ts';
 import type { DocumentPart } from '../../../drawings/figures/document-part.ts';
 import { isSearchedFor, type Taggable } from '../../../editor/taggable.ts';
 import { findPlaces, type Match } from '../search/find-text.ts';
 import { NameIndex, type FoundName } from './name-index.ts';
+import { summarizeTags, TermUsageInfo, type EditorTagSummary } from './tag-usage.ts';
 
 export interface Mention extends Match {
   readonly field: SpecField;
@@ -35,7 +37,9 @@ interface Form {
 }
 
 interface CheckedField {
+  readonly field: SpecField;
   readonly tags: ReadonlyMap<string, number>;
+  readonly usage: EditorTagSummary;
   readonly mentions: readonly Mention[];
 }
 
@@ -85,7 +89,8 @@ export class NameCheck {
       const { tagValue } = object;
       const tagged = this.checked.reduce((sum, { tags }) => sum + (tags.get(tagValue) ?? 0), 0);
       const untagged = mentions.get(tagValue) ?? [];
-      return { object, name: object.defaultRendering.matchingText, note: this.noteOn(object, tagged + untagged.length), tagged, untagged };
+      const note = this.noteOn(object, tagged + untagged.length, untagged);
+      return { object, name: object.defaultRendering.matchingText, note, tagged, untagged };
     });
     return Map.groupBy(objects, ({ object }) => object.tagType);
   }
@@ -94,24 +99,43 @@ export class NameCheck {
     return this.results.get(tagType) ?? [];
   }
 
-  private noteOn(object: TaggableObject, uses: number): string {
+  /** Numbers that stand behind names without a common last word: "housing 102" and "casing 102". */
+  @cached
+  private get ambiguousNumbers(): ReadonlySet<string> {
+    const parts = Map.groupBy(this.services.parts.parts, ({ fullNumber }) => fullNumber);
+    const lastWordOf = (part: DocumentPart) =>
+      /(\p{L}+?)s?\s*\(?\d*\w*\)?$/u.exec(part.defaultRendering.matchingText.replace(part.fullNumber, ''))?.[1]?.toLowerCase();
+    return new Set([...parts].flatMap(([number, same]) => (number && new Set(same.map(lastWordOf)).size > 1 ? number : [])));
+  }
+
+  private noteOn(object: TaggableObject, uses: number, untagged: readonly Mention[]): string {
     if (object.tagType === 'drawingObject') {
+      const part = this.services.parts.parts.find(({ tagValue }) => tagValue === object.tagValue);
+      if (part && this.ambiguousNumbers.has(part.fullNumber)) return 'Several names';
       const { drawings } = this.services;
       const isDrawn = !!drawings.cellsForPart({ id: object.tagValue })?.length;
       if (uses) return isDrawn || !drawings.sheets.length ? '' : 'Only in the text';
       return isDrawn ? 'Only in drawings' : 'Never used';
     }
     if (!uses) return 'Never used';
-    return object.tagType === 'term' && !this.services.terms.terms.find(({ id }) => id === object.tagValue)?.hasDefinition
-      ? NO_DEFINITION
-      : '';
+    const term = this.services.terms.terms.find(({ tagValue }) => tagValue === object.tagValue);
+    if (term && !term.hasDefinition) return NO_DEFINITION;
+    const isDescribed = this.checked.some(({ field, tags }) => !field.claim && tags.has(object.tagValue));
+    return isDescribed || untagged.some(({ field }) => !field.claim) || (term && this.isNamedByPart(term)) ? '' : 'Only in the claims';
+  }
+
+  private isNamedByPart(term: Term): boolean {
+    const [claims = [], texts = []] = [true, false].map((isClaim) =>
+      this.checked.filter(({ field }) => !!field.claim === isClaim).map(({ usage }) => usage),
+    );
+    return new TermUsageInfo(term, texts, claims, this.services.parts.parts).specCount > 0;
   }
 }
 
 /** Looks at a text anew only when it, or a name, has changed. */
 class FieldCheck implements CheckedField {
   private readonly check: NameCheck;
-  private readonly field: SpecField;
+  readonly field: SpecField;
   private readonly section: SpecSection;
 
   constructor(check: NameCheck, field: SpecField, section: SpecSection) {
@@ -129,10 +153,20 @@ class FieldCheck implements CheckedField {
   }
 
   @cached
+  get usage(): EditorTagSummary {
+    return summarizeTags(this.field.text.content);
+  }
+
+  @cached
   get mentions(): readonly Mention[] {
     const { check, field, section } = this;
     const find = (text: string) => [...check.names.find(text), ...this.otherNames(text)];
-    return findPlaces(field.text.content, find, false).map(({ form, ...match }) => ({ ...match, field, section, taggable: form.taggable }));
+    return findPlaces(field.text.content, find, 'shorter ones').map(({ form, ...match }) => ({
+      ...match,
+      field,
+      section,
+      taggable: form.taggable,
+    }));
   }
 
   /** "the arm 12", where 12 is the lever. */

@@ -55,3 +55,30 @@ test('names that are not tagged are found, tagged in the right form, and given b
   for (const takeBack of undo.toReversed()) expect(takeBack()).toBe(0);
   expect([texts(), summary()]).toEqual([asWritten, before]);
 });
+
+test('a part whose name is tagged as a term is found with its number', async () => {
+  const { services } = await openDocument({
+    ...documentFiles,
+    'spec/a.html': `<p>The ${tag('term', 'rod', 'lever')} 12 turns.</p>`,
+    'claims/c.html': '<p>A valve.</p>',
+    'term/rod.json': { html: 'lever', definition: '', plural: 'levers', isCustomPlural: false },
+  });
+  const check = new NameCheck(services);
+  const [lever] = check.objectsOf('drawingObject');
+  expect(lever!.untagged.map(({ found }) => found)).toEqual(['lever 12']);
+  tagMentions(lever!, lever!.untagged);
+  expect(check.objectsOf('drawingObject')[0]).toMatchObject({ tagged: 1, untagged: [] });
+});
+
+test('what the description does not have is told', async () => {
+  const { services } = await openDocument({ ...documentFiles, 'claims/c.html': '<p>A seal of a widget.</p>' });
+  const { compounds, terms } = services;
+  const compound = compounds.addCompound();
+  const term = terms.terms.find(({ tagValue }) => tagValue === 'seal')!;
+  term.definition = '<p>"Seal" refers to a ring.</p>';
+  const [claim] = services.claims.claims;
+  const notes = () => ['term', 'compound'].map((type) => new NameCheck(services).objectsOf(type).at(-1)!.note);
+  expect(notes()).toEqual(['Only in the claims', 'Never used']);
+  claim!.html = `<p>A seal of ${tag('compound', compound.tagValue, 'compound 1')}.</p>`;
+  expect(notes()).toEqual(['Only in the claims', 'Only in the claims']);
+});

@@ -1,10 +1,10 @@
 /** The menus of the R-groups page: Insert, Format and R-groups. */
+import { hostAction } from '../../../../tolvenic/host-action.ts';
 import type { MenuItem } from '../../../common/menu-item.ts';
 import type { ServicesManager } from '../../../document-services/session/services-manager.ts';
 import type { InsertDialogs } from '../../../editor/actions/insert-actions.ts';
 import { modalAction, type ModalHost } from '../../../editor/actions/modal-action.ts';
 import { ReferenceTextActionManager, referenceTextActions } from '../../../editor/actions/reference-text-actions.ts';
-import { termAction } from '../../terms/term-action.ts';
 
 export interface RGroupsHost extends InsertDialogs, ModalHost {
   readonly services: Pick<ServicesManager, 'rGroups'>;
@@ -17,12 +17,12 @@ export class RGroupsActionManager extends ReferenceTextActionManager<RGroupsHost
     ...referenceTextActions,
     modalAction('addRGroup'),
     modalAction('deleteAllRGroups'),
-    termAction<RGroupsHost>(
+    hostAction<RGroupsHost>(
       'selectAllRGroupDescriptions',
       ({ selectAllRGroupDescriptions }) => selectAllRGroupDescriptions(),
       ({ services }) => services.rGroups.rGroups.length > 0,
     ),
-    termAction<RGroupsHost>(
+    hostAction<RGroupsHost>(
       'deleteSelectedDescriptions',
       ({ openModal, getSelectedDescriptionIds }) =>
         openModal('deleteSelectedDescriptions', { selectedDescriptionIds: getSelectedDescriptionIds() }),

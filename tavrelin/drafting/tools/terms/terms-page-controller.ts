@@ -56,6 +56,9 @@ export class TermsPageController extends Controller {
   get services() {
     return this.inventionController.services;
   }
+  get document() {
+    return this.services;
+  }
   get termsService() {
     return this.services.terms;
   }
@@ -79,6 +82,11 @@ export class TermsPageController extends Controller {
   });
 
   openWindow = (options: OpenWindowOptions): Promise<void> => this.inventionController.openWindow.perform(options);
+
+  get openDraftingLibrary() {
+    const open = () => this.router.transitionTo('invention.tools.drafting-library', { queryParams: { pivot: 'terms' } });
+    return this.inventionController.features.ToolsWindowDraftingLibrary ? open : undefined;
+  }
 
   createActionManager = (init: InsertDialogs): TermsActionManager => {
     const { services, openWindow, openAddTermModal } = this;

@@ -185,6 +185,7 @@ class PageAnalysis {
       return;
     }
     this.paths = this.paths.filter((entry) => entry !== result.entry && entry !== borrowed);
+    const style = borrowed && leadLineStyleOfPath(borrowed.path); // of a line on the page; it leaves now
     if (borrowed) this.giveAway(borrowed);
     target.isNumbered = true;
     target.refSign = text.refSign;
@@ -196,7 +197,7 @@ class PageAnalysis {
         leadLineAngle: angleBetween(result.far, result.near),
         leadLineLength: distance(result.far, result.near),
       },
-      ...(borrowed && leadLineStyleOfPath(borrowed.path)),
+      ...style,
     });
   }
 

@@ -30,7 +30,7 @@ function textIn({ cells, number }: SheetRow, column: string): string {
 }
 
 function readRow(nickname: string, data: string, qualifier: string, organism: string): SequenceImportRow {
-  const words = data.split(/\s+/);
+  const words = data.replace(strandEnds, '').split(/\s+/);
   const residues = words.filter((word) => !startsWithDigit(word));
   const qualifierMoleculeType = readQualifier(qualifier);
   const moleculeType = qualifierMoleculeType ? typeOf(qualifierMoleculeType) : guessMoleculeType(residues.join(' '));
@@ -46,6 +46,8 @@ function readRow(nickname: string, data: string, qualifier: string, organism: st
   });
 }
 
+/** "5'-ATGC-3'" */
+const strandEnds = /(?<!\S)[53]\s*['’′]\s*[-–]?\s*|\s*[-–]?\s*[53]\s*['’′](?!\S)/g;
 const startsWithDigit = (word: string): boolean => /^\d/.test(word);
 
 function readQualifier(text: string): QualifierMoleculeType | undefined {

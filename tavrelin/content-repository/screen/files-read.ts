@@ -1,0 +1,31 @@
+/**
+ * Which files have been read. A thousand are read one after another, and each would make all lists anew:
+ * the lists follow every now and then.
+ */
+import { tracked } from '@glimmer/tracking';
+import { modifier } from 'ember-modifier';
+import type { DocumentFile } from '../library/stored-contents.ts';
+
+const PAUSE_MS = 300;
+
+export class FilesRead {
+  @tracked loaded: readonly DocumentFile[] = [];
+  /** Those that failed are in neither list. */
+  @tracked waiting: readonly DocumentFile[] = [];
+  private latest: Pick<FilesRead, 'loaded' | 'waiting'> = this;
+  private lastTime = -PAUSE_MS;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  /** On any element of the screen. */
+  follow = modifier((_element: Element, [files]: [readonly DocumentFile[]]) => {
+    const isWaiting = ({ loadState }: DocumentFile) => loadState === 'idle' || loadState === 'loading';
+    this.latest = { loaded: files.filter(({ contents }) => contents), waiting: files.filter(isWaiting) };
+    this.timer ??= setTimeout(this.take, this.lastTime + PAUSE_MS - performance.now());
+  });
+
+  private take = (): void => {
+    this.timer = undefined;
+    this.lastTime = performance.now();
+    ({ loaded: this.loaded, waiting: this.waiting } = this.latest);
+  };
+}

@@ -1,0 +1,1 @@
+export { EPProsecutionController as default } from '../ep-prosecution/ep-prosecution-controller.ts';

@@ -1,0 +1,1 @@
+export { EPSearchController as default } from '../../../ep-prosecution/tools/ep-tools.ts';

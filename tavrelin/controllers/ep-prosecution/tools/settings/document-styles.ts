@@ -1,0 +1,1 @@
+export { EPToolsController as default } from '../../../../ep-prosecution/tools/ep-tools.ts';

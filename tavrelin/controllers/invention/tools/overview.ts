@@ -1,0 +1,1 @@
+export { InventionOverviewController as default } from '../../../drafting/tools/overview/overview-controller.ts';

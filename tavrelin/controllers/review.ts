@@ -1,0 +1,1 @@
+export { ReviewController as default } from '../review-window/review-controller.ts';

@@ -1,0 +1,1 @@
+export { ReviewToolsController as default } from '../../../review-window/review-tools.ts';

@@ -1,0 +1,1 @@
+export { ReviewOverviewController as default } from '../../../review-window/review-tools.ts';

@@ -1,0 +1,1 @@
+export { USProsecutionController as default } from '../us-prosecution/us-prosecution-controller.ts';

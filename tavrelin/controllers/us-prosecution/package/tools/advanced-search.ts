@@ -1,0 +1,1 @@
+export { USSearchController as default } from '../../../../us-prosecution/tools/us-search-controller.ts';

@@ -1,0 +1,1 @@
+export { USToolsController as default } from '../../../../../us-prosecution/tools/us-tools.ts';

@@ -1,0 +1,131 @@
+/** How often the text uses terms, sequences, compounds and R-groups, and where they are missing. Counted at each read. */
+import type { Compound } from '../../../document-services/references/compound.ts';
+import type { RGroup, RGroupDescription } from '../../../document-services/references/r-group.ts';
+import type { ReferenceText } from '../../../document-services/references/reference-text.ts';
+import type { Sequence } from '../../../document-services/references/sequence.ts';
+import type { Term } from '../../../document-services/references/term.ts';
+import type { DocumentPart } from '../../../drawings/figures/document-part.ts';
+import { htmlToPlainText } from '../../../common/html-text.ts';
+import type { RichText } from '../../../editor/fields/rich-text.ts';
+import { isAutoSyncMarkerName, parseAutoSyncMarkerName, type AutoSyncMarker } from '../../../editor/marker-names.ts';
+import type { TagData } from '../../../editor/tag-data.ts';
+
+/** Made from one text. */
+export interface EditorTagSummary {
+  readonly tags: readonly Pick<TagData, 'type' | 'value' | 'rendering'>[];
+  /** Both lists leave out what stands inside other copied content. */
+  readonly definitionMarkers: readonly AutoSyncMarker[];
+  readonly rGroupDescriptionMarkers: readonly AutoSyncMarker[];
+}
+
+export function summarizeTags(text: RichText): EditorTagSummary {
+  const copies = text.markers.filter(({ name }) => isAutoSyncMarkerName(name)).map((marker) => ({ marker, range: marker.getRange() }));
+  const outer = copies.filter(
+    ({ marker, range }) => !copies.some((other) => other.marker !== marker && other.range.containsRange(range, true)),
+  );
+  const markers = outer.map(({ marker }) => parseAutoSyncMarkerName(marker.name));
+  return {
+    tags: text.tags.map(({ tagData }) => tagData),
+    definitionMarkers: markers.filter(({ contentType, extra }) => contentType === 'term' && extra === 'definition'),
+    rGroupDescriptionMarkers: markers.filter(({ contentType }) => contentType === 'r-group'),
+  };
+}
+
+type Summaries = readonly EditorTagSummary[];
+
+export class TagUsageInfo<Item extends ReferenceText = ReferenceText> {
+  readonly object: Item;
+  protected readonly specInfo: Summaries;
+  protected readonly claimsInfo: Summaries;
+
+  constructor(object: Item, specInfo: Summaries, claimsInfo: Summaries) {
+    this.object = object;
+    this.specInfo = specInfo;
+    this.claimsInfo = claimsInfo;
+  }
+
+  get tagValue(): string {
+    return this.object.tagValue;
+  }
+  get specCount(): number {
+    return this.countIn(this.specInfo);
+  }
+  get claimsCount(): number {
+    return this.countIn(this.claimsInfo);
+  }
+  /** Places where it is missing. */
+  get numWarnings(): number {
+    return [this.specCount, this.claimsCount].filter((count) => !count).length;
+  }
+  protected countIn(summaries: Summaries): number {
+    return countTags(summaries, ({ value }) => value === this.tagValue);
+  }
+}
+
+export type SequenceUsageInfo = TagUsageInfo<Sequence>;
+
+export class TermUsageInfo extends TagUsageInfo<Term> {
+  private readonly parts: readonly DocumentPart[];
+
+  constructor(term: Term, specInfo: Summaries, claimsInfo: Summaries, parts: readonly DocumentPart[]) {
+    super(term, specInfo, claimsInfo);
+    this.parts = parts;
+  }
+
+  /** "The lever 12" uses the term "lever" when the part has it as its name. */
+  override get specCount(): number {
+    const name = htmlToPlainText(this.object.richText);
+    const named = this.parts.filter((part) => htmlToPlainText(part.nameRichText) === name && this.isNameOf(part)).map(({ id }) => id);
+    return super.specCount + countTags(this.specInfo, ({ type, value }) => type === 'drawingObject' && named.includes(value));
+  }
+  get defsCount(): number {
+    if (!this.object.hasDefinition) return 0;
+    return this.specInfo.flatMap(({ definitionMarkers }) => definitionMarkers).filter(({ targetId }) => targetId === this.object.id).length;
+  }
+  get partsCount(): number {
+    return this.parts.flatMap(({ domContainer }) => domContainer.tags).filter(this.isOwn).length;
+  }
+  override get numWarnings(): number {
+    const isUnmarked = this.object.hasDefinition && !this.defsCount;
+    return super.numWarnings + (this.partsCount ? 0 : 1) + (isUnmarked ? 1 : 0);
+  }
+
+  private isOwn = ({ tagData }: { readonly tagData: TagData }): boolean => tagData.type === 'term' && tagData.value === this.tagValue;
+  private isNameOf = ({ domContainer }: DocumentPart): boolean => domContainer.tags.some(this.isOwn);
+}
+
+/** Another rendering of a compound does not count. */
+export class CompoundUsageInfo extends TagUsageInfo<Compound> {
+  protected override countIn(summaries: Summaries): number {
+    return countTags(summaries, ({ value, rendering = 'default' }) => value === this.tagValue && rendering === 'default');
+  }
+}
+
+export class RGroupUsageInfo extends TagUsageInfo<RGroup> {
+  get descriptions(): readonly RGroupDescriptionUsageInfo[] {
+    return this.object.descriptions.map((each) => new RGroupDescriptionUsageInfo(each, this.specInfo, this.claimsInfo));
+  }
+}
+
+export class RGroupDescriptionUsageInfo {
+  readonly description: RGroupDescription;
+  readonly specCount: number;
+  readonly claimsCount: number;
+
+  constructor(description: RGroupDescription, specInfo: Summaries, claimsInfo: Summaries) {
+    this.description = description;
+    const { id, group } = description;
+    const count = (summaries: Summaries) =>
+      summaries
+        .flatMap(({ rGroupDescriptionMarkers }) => rGroupDescriptionMarkers)
+        .filter(({ targetId, extra }) => targetId === group.id && extra === id).length;
+    this.specCount = count(specInfo);
+    this.claimsCount = count(claimsInfo);
+  }
+  get numWarnings(): number {
+    return [this.specCount, this.claimsCount].filter((count) => !count).length;
+  }
+}
+
+const countTags = (summaries: Summaries, isCounted: (tag: EditorTagSummary['tags'][number]) => boolean): number =>
+  summaries.reduce((sum, { tags }) => sum + tags.filter(isCounted).length, 0);

@@ -1,0 +1,203 @@
+/** Fills the document's European prosecution data once; what is there already stays. */
+import { enqueueTask, task } from 'ember-concurrency';
+import type { EPRegisterDocument } from '../../../lib/service-interfaces/ep-register.ts';
+import type { ServiceUrls } from '../../../lib/service-interfaces/service-urls.ts';
+import { captureException } from '../../common/report.ts';
+import type { EPCitation } from '../../document-services/prosecution/citation-record.ts';
+import type {
+  EPBibliographicData,
+  EPMediaDocument,
+  EPMediaDocuments,
+  EPProsecutionService,
+} from '../../document-services/prosecution/ep-prosecution-service.ts';
+import { epIssueStatementsToMarkers } from '../../document-services/prosecution/issue-markers.ts';
+import type { ServicesManager } from '../../document-services/session/services-manager.ts';
+import { findPubNums } from '../../prosecution/office-action/document-numbers.ts';
+import { enrichCitedArtData } from './enrich-cited-art.ts';
+import { getProsecutionEvents, type ProsecutionEvent } from './prosecution-events.ts';
+import { registerDocumentTypes } from './register-documents.ts';
+import type { EPRegisterManager } from './register-manager.ts';
+
+interface FetcherOptions {
+  readonly epRegisterManager: EPRegisterManager;
+  readonly services: Pick<ServicesManager, 'epProsecution' | 'media' | 'inTurn'>;
+  readonly applicationNumber: string;
+  readonly officeActionDate: string;
+  readonly fetch: typeof globalThis.fetch;
+  readonly urls: Pick<ServiceUrls, 'citationInspector'>;
+}
+
+type FetchedField = 'epRegisterDocuments' | 'officeActionHtml' | 'originalDescriptionHtml' | 'claimsHtml' | 'citedArt';
+
+export class EPRegisterFetcher {
+  readonly epRegisterManager: EPRegisterManager;
+  readonly services: FetcherOptions['services'];
+  readonly applicationNumber: string;
+  readonly officeActionDate: string;
+  private readonly fetch: FetcherOptions['fetch'];
+  private readonly urls: FetcherOptions['urls'];
+
+  constructor({ epRegisterManager, services, applicationNumber, officeActionDate, fetch, urls }: FetcherOptions) {
+    this.epRegisterManager = epRegisterManager;
+    this.services = services;
+    this.applicationNumber = applicationNumber;
+    this.officeActionDate = officeActionDate;
+    this.fetch = fetch;
+    this.urls = urls;
+  }
+
+  get isPCT(): boolean {
+    return this.applicationNumber.startsWith('PCT/');
+  }
+  get isFetching(): boolean {
+    return this.wholeTask.isRunning;
+  }
+
+  fetchAll = (): Promise<void> => this.wholeTask.perform();
+  fetchSearchablePdfs = (): Promise<EPMediaDocuments> => this.searchablePdfsTask.perform();
+  fetchOfficeActionHtml = (): Promise<string> => this.officeActionHtmlTask.perform();
+  fetchOriginalDescriptionHtml = (): Promise<string | undefined> => this.originalDescriptionHtmlTask.perform();
+  fetchBibliographicData = (): Promise<EPBibliographicData> => this.bibliographicDataTask.perform();
+  fetchCitedArtData = (): Promise<readonly EPCitation[]> => this.citedArtTask.perform();
+
+  async getProsecutionEvent(): Promise<ProsecutionEvent> {
+    const events = await getProsecutionEvents(this.epRegisterManager, this.applicationNumber);
+    const event = events === 'invalid_app_num' ? undefined : events.find(({ officeAction }) => officeAction.date === this.officeActionDate);
+    if (!event) throw new Error('Unable to find prosecution event');
+    return event;
+  }
+
+  /** Visits to the builder may overlap; each part is fetched only once. */
+  private readonly wholeTask = task(async (): Promise<void> => {
+    const fetches: Promise<unknown>[] = [];
+    if (this.prosecution.uploadedOA) await this.insertUpload(this.prosecution.uploadedOA);
+    else fetches.push(this.fetchSearchablePdfs(), this.fetchOriginalDescriptionHtml());
+    await Promise.all([...fetches, this.fetchOfficeActionHtml(), this.fetchBibliographicData(), this.fetchCitedArtData()]);
+  });
+
+  // Enqueued: who asks for a part that is being fetched waits and then gets the stored one.
+
+  private readonly searchablePdfsTask = enqueueTask(
+    async (): Promise<EPMediaDocuments> =>
+      this.fill('epRegisterDocuments', async () => {
+        const { officeAction, mostRecentClaims, originalDescription, otherDocuments } = await this.getProsecutionEvent();
+        const documents = [officeAction, mostRecentClaims, originalDescription, ...otherDocuments];
+        const pdfs = await Promise.all(documents.map((document) => document && this.epRegisterManager.getSearchablePdf(document)));
+        return async () => {
+          const stored = await Promise.all(documents.map((document, index) => document && this.storePdf(document, pdfs[index]!)));
+          const [first, claims, description, ...others] = stored;
+          return {
+            officeAction: first!,
+            ...(claims && { claims }),
+            ...(description && { originalDescription: description }),
+            otherDocuments: others as EPMediaDocument[],
+          };
+        };
+      }) as Promise<EPMediaDocuments>,
+  );
+
+  private readonly officeActionHtmlTask = enqueueTask(
+    async (): Promise<string> =>
+      this.fill('officeActionHtml', async () => {
+        const { body } = new DOMParser().parseFromString(await this.epRegisterManager.getOaHtml(await this.getOfficeAction()), 'text/html');
+        for (const element of body.querySelectorAll('style, br')) element.remove(); // lines end where those of the screen end
+        return epIssueStatementsToMarkers(body);
+      }) as Promise<string>,
+  );
+
+  private readonly originalDescriptionHtmlTask = enqueueTask(async (): Promise<string | undefined> =>
+    this.fill('originalDescriptionHtml', async () => {
+      const { originalDescription } = await this.getProsecutionEvent();
+      return originalDescription && this.epRegisterManager.getDescriptionHtml(originalDescription);
+    }),
+  );
+
+  private readonly bibliographicDataTask = enqueueTask(async (): Promise<EPBibliographicData> => {
+    const { bibliographicData, uploadedOA } = this.prosecution;
+    if (bibliographicData) return bibliographicData;
+    const data = uploadedOA ? {} : await this.readBibliographicData();
+    return this.services.inTurn(() => this.prosecution.bibliographicData ?? this.prosecution.initBibliographicData(data));
+  });
+
+  private readonly citedArtTask = enqueueTask(
+    async (): Promise<readonly EPCitation[]> =>
+      this.fill('citedArt', async () => {
+        const { priorArtCitations } = await this.epRegisterManager.getRejectionExtractor(await this.getOfficeAction());
+        return Promise.all(
+          priorArtCitations.map(async ({ shortReference: id, fullReference }): Promise<EPCitation> => {
+            const [number] = findPubNums(fullReference);
+            if (!number) return { id, fullReference };
+            try {
+              return { ...(await enrichCitedArtData(fullReference, number, this.fetch, this.urls.citationInspector ?? '')), id };
+            } catch (error) {
+              captureException(error); // nobody could answer the office action while that service is down
+              return { id, fullReference };
+            }
+          }),
+        );
+      }) as Promise<readonly EPCitation[]>,
+  );
+
+  /** An upload has none. */
+  readonly fetchClaimsTask = enqueueTask(async (): Promise<void> => {
+    if (this.prosecution.uploadedOA) return;
+    const { mostRecentClaims } = await this.getProsecutionEvent();
+    if (!mostRecentClaims) return;
+    const html = await this.epRegisterManager.getClaimsHtml(mostRecentClaims);
+    await this.services.inTurn(() => void (this.prosecution.claimsHtml = html));
+  });
+
+  private get prosecution(): EPProsecutionService {
+    return this.services.epProsecution;
+  }
+
+  /** A function as value makes what has to come into the document together with the field. */
+  private async fill<Field extends FetchedField, Value extends EPProsecutionService[Field]>(
+    field: Field,
+    fetch: () => Promise<Value | (() => Promise<Value>)>,
+  ): Promise<EPProsecutionService[Field]> {
+    if (this.prosecution[field] !== undefined) return this.prosecution[field];
+    const found = await fetch();
+    return this.services.inTurn(async () => {
+      if (this.prosecution[field] === undefined) this.prosecution[field] = typeof found === 'function' ? await found() : found;
+      return this.prosecution[field];
+    });
+  }
+
+  private async getOfficeAction(): Promise<EPRegisterDocument> {
+    return this.prosecution.uploadedOA ?? (await this.getProsecutionEvent()).officeAction;
+  }
+
+  /** The PDF lies in the document; this window's register has perhaps never seen it. */
+  private async insertUpload(upload: EPRegisterDocument): Promise<void> {
+    const hash = this.prosecution.epRegisterDocuments?.officeAction?.hash;
+    const stored = hash === undefined ? null : this.services.media.getMediaFile(hash);
+    const pdfBuffer = stored?.arrayBuffer ?? (await this.epRegisterManager.getPdf(upload));
+    if (!pdfBuffer.length) throw new Error('Unable to find office action PDF');
+    if (!stored) await this.services.inTurn(() => this.storePdf(upload, pdfBuffer));
+    await this.epRegisterManager.insertDoc({
+      pdfBuffer,
+      docType: this.isPCT ? registerDocumentTypes.pctReport : registerDocumentTypes.unknown,
+      date: this.officeActionDate,
+      procedure: 'Search / Examination',
+      pageCount: upload.pageCount,
+      applicationNumber: this.applicationNumber,
+    });
+  }
+
+  private async storePdf({ date, docType }: EPRegisterDocument, pdf: Uint8Array): Promise<EPMediaDocument> {
+    const file = new File([pdf as BlobPart], `${this.applicationNumber} ${date} ${docType}.pdf`, { type: 'application/pdf' });
+    return { docType, hash: await this.services.media.createMediaFile(file) };
+  }
+
+  private async readBibliographicData(): Promise<Parameters<EPProsecutionService['initBibliographicData']>[0]> {
+    await this.getProsecutionEvent();
+    const { applicationNumber, epRegisterManager } = this;
+    const [{ title, filingDate, applicants }, docketNumber, examinerName] = await Promise.all([
+      epRegisterManager.getBiblioData(applicationNumber),
+      epRegisterManager.findReferenceNumber(applicationNumber),
+      epRegisterManager.findExaminerName(applicationNumber),
+    ]);
+    return { title, filingDate, firstApplicant: applicants[0] ?? '', docketNumber: docketNumber ?? '', examinerName: examinerName ?? '' };
+  }
+}

@@ -1,0 +1,57 @@
+/** The sections of a new European response. One section per objection stands between those before and those after. */
+import { textParagraph } from '../../common/html-text.ts';
+import { EPIssue } from '../../document-services/prosecution/office-action-issue.ts';
+import type { ServicesManager } from '../../document-services/session/services-manager.ts';
+import type { NewSection } from '../../document-services/spec/spec-service.ts';
+
+type EpSection = NewSection & { readonly content: string };
+
+const section = (
+  title: string,
+  content: string,
+  { featureConfigName = 'unnumbered', options = {} }: Partial<Pick<EpSection, 'featureConfigName' | 'options'>> = {},
+): EpSection => ({ title, content, featureConfigName, options });
+
+export const sectionsBeforeIssues: readonly EpSection[] = [
+  section('Preamble', '<p>&nbsp;</p>'),
+  section('Summary of Amendments', '<h2>Amendments</h2><p>&nbsp;</p>'),
+];
+
+/** The signature gets its field when it is added; the claims themselves follow behind. */
+export const sectionsAfterIssues: readonly EpSection[] = [
+  section('Final Remarks', '<h2>Final Remarks</h2><p>&nbsp;</p>'),
+  section('Attorney Signature', '<p></p>', { featureConfigName: 'signature' }),
+  section('Claims', '<h2>Claims</h2>', { options: { pageBreakBefore: true } }),
+];
+
+/** "Article 56 EPC - Lack of Inventive Step"; `authority` has a hyphen for the blank. */
+export const issueSectionTitle = ({
+  authority,
+  displayCategory,
+}: {
+  readonly authority: string;
+  readonly displayCategory: string;
+}): string => (authority ? `${authority.replaceAll('-', ' ')} EPC - ${displayCategory}` : 'Other');
+
+/** Lines of the office action end where its pages do. */
+const inOneLine = (text: string): string => text.replace(/(?<=\p{L}-)\s*\n\s*(?=\p{L})/gu, '').replace(/\s*\n\s*/g, ' ');
+
+/** As a quotation under its heading: alone it would read as what the applicant says. */
+const issueContent = (issue: EPIssue): string =>
+  (issue.authority ? `<h3>${issueSectionTitle(issue)}</h3>` : '') + textParagraph(`“${inOneLine(issue.text.trim())}”`);
+
+/** In place of all sections. */
+export async function addEpResponseSections({ spec, epProsecution }: Pick<ServicesManager, 'spec' | 'epProsecution'>): Promise<void> {
+  for (const section of [...spec.dynamicSections]) spec.deleteSection(section);
+  const issues = EPIssue.getIssuesFromHtml<EPIssue>(epProsecution.officeActionHtml ?? '').map((issue) =>
+    section(issueSectionTitle(issue), issueContent(issue)),
+  );
+  for (const template of [...sectionsBeforeIssues, ...issues, ...sectionsAfterIssues]) {
+    const added = await spec.addSectionFromTemplate(template);
+    if (template.featureConfigName !== 'signature') continue;
+    const { editor, modelRoot } = added.fields[0]!.domContainer;
+    const start = editor.model.createPositionAt(modelRoot.getChild(0)!, 0);
+    editor.execute('insertDocInfo', 'attorney-signature', { range: editor.model.createRange(start) });
+  }
+  await spec.addSectionFromTemplate({ proxyType: 'claims', title: 'Claims', options: {} });
+}

@@ -1,0 +1,237 @@
+/** Produces everything that the export dialog offers. One file that fails never stops the others. */
+import { HiddenChemdrawEditor } from '../../../lib/chemdraw/hidden-chemdraw-editor.ts';
+import type { FeatureFlags } from '../../../lib/service-interfaces/feature-flags.ts';
+import { exportFileName } from '../../common/export-file-name.ts';
+import { captureException } from '../../common/report.ts';
+import type { UsageEvent } from '../../common/usage-event.ts';
+import type { ServicesManager } from '../../document-services/session/services-manager.ts';
+import { isClaimsSection } from '../../document-services/spec/claims-section.ts';
+import type { SpecSection } from '../../document-services/spec/spec-section.ts';
+import { exportFiguresToPdf } from '../../drawings/exchange/figures-to-pdf.ts';
+import { exportVsdx } from '../../drawings/exchange/visio-export.ts';
+import { exportSheetAsVisioSvg } from '../../drawings/exchange/visio-svg-writer.ts';
+import { markerGroup, markerGroups } from '../../editor/marker-names.ts';
+import { chemicalDataExtensions } from '../../editor/media/chemistry-formats.ts';
+import { CHEMICAL_DATA_HASH_ATTRIBUTE, parseMediaHash } from '../../editor/media-url.ts';
+import { serializeDocx, type ChemistryLink, type DocxSerializeOptions } from '../serialize-docx.ts';
+import type { ExportSelection, SpecVariants } from './export-selection.ts';
+
+export interface ExportedFile {
+  /** Name, or path inside the zip. */
+  readonly relPath: string;
+  readonly blob: Blob;
+}
+
+/** One line of the summary. */
+export interface ExportResult {
+  readonly description: string;
+  readonly didExport: boolean;
+  readonly warningMessage?: string | undefined;
+}
+
+interface Produced {
+  readonly blob: Blob;
+  readonly warningMessage?: string | undefined;
+}
+
+type SpecOptions = Omit<DocxSerializeOptions, 'annotationOptions' | 'customHeaderFooters'>;
+
+const INCOMPLETE_FIGURES = 'Some figures could not be exported.';
+const chemistryIn = new RegExp(`${CHEMICAL_DATA_HASH_ATTRIBUTE}="([^"]+)"`, 'g');
+
+const noteGroups: readonly string[] = [markerGroups.comment, markerGroups.suggestion];
+const isNote = ({ name }: { readonly name: string }): boolean => noteGroups.includes(markerGroup(name));
+
+/** Of each structure of the sections, in reading order. */
+export const chemistryHashes = (sections: readonly SpecSection[]): readonly string[] =>
+  sections.flatMap(({ fields }) =>
+    fields.flatMap(({ text }) => Array.from(text.content.html.matchAll(chemistryIn), ([, hash]) => parseMediaHash(hash!) ?? hash!)),
+  );
+
+export class SpecExporter {
+  readonly services: ServicesManager;
+  private readonly features: FeatureFlags;
+  private readonly trackEvent: (event: UsageEvent) => void;
+
+  constructor(services: ServicesManager, features: FeatureFlags, trackEvent: (event: UsageEvent) => void) {
+    this.services = services;
+    this.features = features;
+    this.trackEvent = trackEvent;
+  }
+
+  private get sections(): readonly SpecSection[] {
+    return this.services.spec.dynamicSections;
+  }
+  /** Comments, suggestions or highlights. */
+  get hasAnnotations(): boolean {
+    return this.sections.some(({ fields }) =>
+      fields.some(({ text: { content } }) => content.markers.some(isNote) || content.html.includes('<mark ')),
+    );
+  }
+  get hasChemData(): boolean {
+    return this.chemistryCount > 0;
+  }
+  /** Each structure once, however often it is shown. */
+  get chemistryCount(): number {
+    return new Set(chemistryHashes(this.sections)).size;
+  }
+  get hasFigures(): boolean {
+    return this.services.drawings.figures.length > 0;
+  }
+
+  /** Progress in percent. */
+  async export(
+    { cleanSpec, annotatedSpec, specWithChemFiles, figures }: ExportSelection,
+    onProgress: (percent: number) => void = () => {},
+  ): Promise<{ readonly files: readonly ExportedFile[]; readonly summaries: readonly ExportResult[] }> {
+    const run = new ExportRun(this.services);
+    const kit = this.features.ChemDrawJS ? new HiddenChemdrawEditor(this.trackEvent) : undefined;
+    const expected = this.countChemistry({ cleanSpec, annotatedSpec, specWithChemFiles });
+    let written = 0;
+    const options: SpecOptions = {
+      ...(kit && { getChemDrawEditor: () => kit.load() }),
+      hooks: { onOle: () => onProgress(Math.min(99, Math.round((++written / expected) * 99))) },
+    };
+    try {
+      if (cleanSpec) await this.exportVariants(run, cleanSpec, false, options);
+      if (annotatedSpec) await this.exportVariants(run, annotatedSpec, true, options);
+      if (specWithChemFiles) {
+        const chemDataLinking = this.linkTo(run, specWithChemFiles.forWindows);
+        await run.add('Specification-Linked-Chemical-Files.docx', () => this.serializeSpec(true, { ...options, chemDataLinking }));
+      }
+      if (figures && this.hasFigures) await this.exportFigures(run, figures);
+    } finally {
+      kit?.destroy();
+    }
+    onProgress(99);
+    return run;
+  }
+
+  private async exportVariants(run: ExportRun, variants: SpecVariants, isAnnotated: boolean, options: SpecOptions): Promise<void> {
+    const { full, fullWithTitlePage, onlyClaims, onlyAbstract, noClaimsNoAbstract } = variants;
+    const write = (base: string, own: SpecOptions) =>
+      run.add(`${base}-${isAnnotated ? 'Marked-Up' : 'Clean'}.docx`, () => this.serializeSpec(isAnnotated, { ...options, ...own }));
+    const { claims, abstract, others } = this.sectionGroups;
+    const whole = noClaimsNoAbstract ? 'Specification-Full' : 'Specification';
+    const exportTitlePage = !!this.features.TitlePageHeaderFooter;
+    if (noClaimsNoAbstract) await write('Specification', { sectionsToSerialize: others, excludeTitle: true });
+    if (full) await write(whole, {});
+    if (fullWithTitlePage) await write(full ? 'Specification-With-Title' : whole, { exportTitlePage });
+    if (onlyClaims) await write('Claims', { sectionsToSerialize: claims, excludeTitle: true });
+    if (onlyAbstract) await write('Abstract', { sectionsToSerialize: abstract, excludeTitle: true });
+  }
+
+  private get sectionGroups(): Readonly<Record<'claims' | 'abstract' | 'others', readonly SpecSection[]>> {
+    const groupOf = (section: SpecSection, index: number) => {
+      if (isClaimsSection(section, this.sections[index + 1])) return 'claims';
+      return section.options.isAbstract ? 'abstract' : 'others';
+    };
+    const { claims = [], abstract = [], others = [] } = Object.groupBy(this.sections, groupOf);
+    return { claims, abstract, others };
+  }
+
+  private async serializeSpec(isAnnotated: boolean, options: SpecOptions): Promise<Produced> {
+    const { blob, errors } = await serializeDocx(this.services, {
+      ...options,
+      ...(isAnnotated && {
+        annotationOptions: { includeHighlights: true, includeComments: true, suggestionsMode: 'suggestions' as const },
+      }),
+      customHeaderFooters: !!this.features.TitlePageHeaderFooter,
+    });
+    const warningMessage = 'Some content failed to export. Please review the document for "MISSING\u00a0CONTENT:" placeholders.';
+    return { blob, ...(errors.size && { warningMessage }) };
+  }
+
+  /** How many structures will be written, for the progress. */
+  private countChemistry({ cleanSpec, annotatedSpec, specWithChemFiles }: ExportSelection): number {
+    const { claims, abstract, others } = this.sectionGroups;
+    const [ofClaims, ofAbstract, ofOthers] = [claims, abstract, others].map((sections) => chemistryHashes(sections).length) as [
+      number,
+      number,
+      number,
+    ];
+    const all = ofClaims + ofAbstract + ofOthers;
+    const count = (variants: SpecVariants | undefined) =>
+      variants
+        ? all * (Number(variants.full) + Number(variants.fullWithTitlePage)) +
+          ofOthers * Number(variants.noClaimsNoAbstract) +
+          ofClaims * Number(variants.onlyClaims) +
+          ofAbstract * Number(variants.onlyAbstract)
+        : 0;
+    return count(cleanSpec) + count(annotatedSpec) + (specWithChemFiles ? all : 0) || 1;
+  }
+
+  /** The structures lie beside the Word file. */
+  private linkTo(run: ExportRun, forWindows: boolean) {
+    return (mediaUrl: string): ChemistryLink | undefined => {
+      const hash = parseMediaHash(mediaUrl);
+      const file = hash && this.services.media.getMediaFile(hash);
+      const extension = file && chemicalDataExtensions[file.contentType];
+      if (!extension) return undefined;
+      const link = `data/${hash}.${extension}`;
+      run.addFile(link, new Blob([file.arrayBuffer as BlobPart]));
+      return { link, forWindows };
+    };
+  }
+
+  private async exportFigures(run: ExportRun, { pdf, svg, vsdx }: NonNullable<ExportSelection['figures']>): Promise<void> {
+    const { services } = this;
+    const warn = (failedSheets: readonly number[]) => (failedSheets.length ? { warningMessage: INCOMPLETE_FIGURES } : {});
+    if (pdf)
+      await run.add('Figures.pdf', async () => {
+        const { file, failedSheets } = await exportFiguresToPdf(services);
+        return { blob: new Blob([file as BlobPart]), ...warn(failedSheets) };
+      });
+    if (svg) await this.exportSheetsAsSvg(run);
+    if (vsdx)
+      await run.add('Figures.vsdx', async () => {
+        const { file, failedSheets } = await exportVsdx(services.drawings);
+        return { blob: new Blob([await file.generateAsync({ compression: 'DEFLATE' })]), ...warn(failedSheets) };
+      });
+  }
+
+  private async exportSheetsAsSvg(run: ExportRun): Promise<void> {
+    const { sheets } = this.services.drawings;
+    const folder = exportFileName(this.services.caseData, 'Figures');
+    let [failed, isIncomplete] = [0, false];
+    for (const [index, sheet] of sheets.entries())
+      try {
+        const { file, failedSheets } = await exportSheetAsVisioSvg(sheet);
+        run.addFile(`${folder}/${index + 1}.svg`, new Blob([file]));
+        isIncomplete ||= failedSheets.length > 0;
+      } catch (error) {
+        captureException(error);
+        failed++;
+      }
+    const warningMessage = failed || isIncomplete ? INCOMPLETE_FIGURES : undefined;
+    run.summaries.push({ description: 'Figures (SVG)', didExport: failed < sheets.length, warningMessage });
+  }
+}
+
+/** The files of one export, and what became of them. */
+class ExportRun {
+  readonly files: ExportedFile[] = [];
+  readonly summaries: ExportResult[] = [];
+  private readonly services: ServicesManager;
+
+  constructor(services: ServicesManager) {
+    this.services = services;
+  }
+
+  async add(name: string, produce: () => Promise<Produced>): Promise<void> {
+    const description = exportFileName(this.services.caseData, name);
+    try {
+      const { blob, warningMessage } = await produce();
+      this.addFile(description, blob);
+      this.summaries.push({ description, didExport: true, warningMessage });
+    } catch (error) {
+      captureException(error);
+      this.summaries.push({ description, didExport: false });
+    }
+  }
+
+  /** A structure that is shown twice is one file. */
+  addFile(relPath: string, blob: Blob): void {
+    if (!this.files.some((file) => file.relPath === relPath)) this.files.push({ relPath, blob });
+  }
+}

@@ -1,0 +1,58 @@
+import { expect, test, vi } from 'vitest';
+import { Chat, ChatSession } from './chat-session.ts';
+import type { LlmAdapter } from './llm-adapter.ts';
+import { scriptedAdapter } from './testing/scripted-adapter.ts';
+
+test('a chat goes on with whatever model is chosen, and asks it for another answer', async () => {
+  const [basic, advanced] = [scriptedAdapter(['One.']), scriptedAdapter(['Two.', 'Three.'], 'advanced')];
+  let chosen: LlmAdapter | undefined = basic.adapter;
+  const { messageList } = new Chat(() => chosen);
+  await messageList.send('First?');
+  chosen = advanced.adapter;
+  await messageList.send('Second?');
+  await messageList.regenerateLastResponse();
+  expect(messageList.history.map(({ content }) => content)).toEqual(['First?', 'One.', 'Second?', 'Three.']);
+  expect(advanced.sent.map(({ history, increaseTemperature }) => [history.length, increaseTemperature])).toEqual([
+    [3, undefined],
+    [3, true],
+  ]);
+  const introductions = [basic, advanced].map(({ sent }) => sent[0]!.history[0]!.content);
+  expect(introductions.map((text) => /Never open with a phrase of assent/.test(text))).toEqual([false, true]);
+  expect(introductions.every((text) => /^You are Kelvo AI Chat/.test(text) && !/^ /m.test(text))).toBe(true);
+
+  chosen = undefined;
+  expect((await messageList.send('Anybody?')).errorMessage).toBe('No language model is chosen.');
+  await expect(new Chat(() => chosen).messageList.regenerateLastResponse()).rejects.toThrow('No user message found');
+});
+
+test('an answer shows while it grows, and how fast it came', async () => {
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
+  const { adapter } = scriptedAdapter([]);
+  const shown: string[] = [];
+  const { messageList } = new Chat(() => adapter);
+  adapter.getChatResponse = async (_id, message, _history, { onToken, onComplete }) => {
+    const isCounted = message === 'Counted';
+    clock.mockReturnValue(1000); // the model has read the question
+    for (const [piece, count] of [['Hel', 1] as const, ['lo', 120] as const]) {
+      onToken(piece, isCounted ? count : -1);
+      shown.push(messageList.props.processingTransaction!.response.content);
+    }
+    clock.mockReturnValue(5000);
+    onComplete();
+  };
+  expect([(await messageList.send('Counted')).stats, (await messageList.send('/metrics')).stats]).toEqual(['30 tokens/sec', '']);
+  expect([shown.slice(0, 2), messageList.props.processingTransaction]).toEqual([['Hel', 'Hello'], null]);
+});
+
+test('questions for a selected text are sent with it; what was said stays out of the usage events', async () => {
+  const { adapter, sent } = scriptedAdapter(['Yes.']);
+  const events: object[] = [];
+  const session = new ChatSession(
+    () => adapter,
+    (event) => events.push(event),
+    async () => {},
+  );
+  await session.suggestPrompts('a $& valve')[0]!.suggest();
+  expect(sent[0]!.message).toMatch(/\n\na \$& valve$/);
+  expect(events).toEqual([{ event: 'v2.chat.send', adapterId: 'local' }]);
+});

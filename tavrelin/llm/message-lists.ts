@@ -1,0 +1,153 @@
+/** Conversations: what was said so far goes along with every message, and the answer is filled in as it comes. */
+import { tracked } from '@glimmer/tracking';
+import { trackedArray } from '@ember/reactive/collections';
+import { AssistantMessage, toHistory, UserMessage, type ChatMessage, type Transaction } from './chat-messages.ts';
+import type { GetAdapter, SendOptions } from './llm-adapter.ts';
+
+/** Callers may pass it in and watch it. */
+export interface MessageListProps<Item> {
+  transactions: Item[];
+  /** What is being answered. */
+  processingTransaction: Transaction | null;
+}
+
+export class ListProps<Item> implements MessageListProps<Item> {
+  transactions: Item[] = trackedArray<Item>();
+  @tracked processingTransaction: Transaction | null = null;
+}
+
+abstract class MessageList<Item> {
+  readonly chatId: string;
+  readonly props: MessageListProps<Item>;
+  private readonly getAdapter: GetAdapter;
+  /** Sent ahead of the conversation. */
+  private readonly getInitialMessages: () => readonly ChatMessage[];
+
+  /** The adapter is asked for at every message. */
+  constructor(
+    getAdapter: GetAdapter,
+    getInitialMessages: () => readonly ChatMessage[],
+    props: MessageListProps<Item> = new ListProps<Item>(),
+    chatId: string = crypto.randomUUID(),
+  ) {
+    this.getAdapter = getAdapter;
+    this.getInitialMessages = getInitialMessages;
+    this.props = props;
+    this.chatId = chatId;
+  }
+
+  get transactions(): readonly Item[] {
+    return this.props.transactions;
+  }
+
+  abstract get history(): readonly ChatMessage[];
+
+  /** Never fails: see the answer's `errorMessage`. */
+  async sendMessage(message: UserMessage, options: SendOptions = {}): Promise<AssistantMessage> {
+    const response = new AssistantMessage();
+    const history = toHistory([...this.getInitialMessages(), ...this.history]);
+    this.props.processingTransaction = { message, response };
+    let start = performance.now();
+    let tokens = 0;
+    const onToken = (text: string, count: number) => {
+      if (!tokens) start = performance.now();
+      response.content += text;
+      if (count > 0) tokens = count;
+    };
+    const onComplete = (error?: unknown) => {
+      if (error) response.errorMessage = errorText(error);
+      const seconds = (performance.now() - start) / 1000;
+      if (tokens && seconds) response.stats = `${Math.round(tokens / seconds)} tokens/sec`;
+    };
+    try {
+      const adapter = this.getAdapter();
+      if (!adapter) throw 'No language model is chosen.';
+      await adapter.getChatResponse(this.chatId, message.content, history, { onToken, onComplete, ...options });
+    } catch (error) {
+      response.errorMessage = errorText(error);
+    }
+    this.props.processingTransaction = null;
+    return response;
+  }
+}
+
+function errorText(error: unknown): string {
+  if (typeof error === 'string') return error;
+  return error instanceof Error ? error.stack || error.message : `Unknown error: ${error}`;
+}
+
+export class ConversationMessageList extends MessageList<Transaction> {
+  get history(): readonly ChatMessage[] {
+    return this.transactions.flatMap(({ message, response }) => [message, response]);
+  }
+
+  async send(text: string, options?: SendOptions): Promise<AssistantMessage> {
+    const message = new UserMessage(text);
+    const response = await this.sendMessage(message, options);
+    this.props.transactions.push({ message, response });
+    return response;
+  }
+}
+
+export class ChatMessageList extends ConversationMessageList {
+  /** Asks for another answer, which takes the place of the last one. */
+  async regenerateLastResponse(): Promise<AssistantMessage> {
+    const last = this.props.transactions.pop();
+    if (!last) throw new Error('No user message found');
+    return this.send(last.message.content, { increaseTemperature: true });
+  }
+}
+
+/** A request with its answer, and the corrections that were asked for. */
+export class ValidatedTransaction {
+  readonly initialTransaction: Transaction;
+  readonly iterations: Transaction[] = trackedArray<Transaction>();
+
+  constructor(initialTransaction: Transaction) {
+    this.initialTransaction = initialTransaction;
+  }
+
+  get allTransactions(): readonly Transaction[] {
+    return [this.initialTransaction, ...this.iterations];
+  }
+  get history(): readonly ChatMessage[] {
+    return this.allTransactions.flatMap(({ message, response }) => [message, response]);
+  }
+}
+
+/** What is wrong with an answer, in words for the model; undefined when it is good. */
+export type Validate = (answer: string, request: string) => string | undefined;
+
+export interface ValidatedListProps extends MessageListProps<ValidatedTransaction> {
+  /** 5 when absent. */
+  readonly maxTries?: number;
+  readonly validate?: Validate;
+}
+
+const MOST_CORRECTIONS = 5;
+
+export class ValidatedMessageList extends MessageList<ValidatedTransaction> {
+  declare readonly props: ValidatedListProps;
+
+  get history(): readonly ChatMessage[] {
+    return this.transactions.flatMap(({ history }) => history);
+  }
+
+  /** The last answer counts, whether it is good or not. */
+  async send(text: string, options?: SendOptions): Promise<AssistantMessage> {
+    const message = new UserMessage(text);
+    let response = await this.sendMessage(message, options);
+    const transaction = new ValidatedTransaction({ message, response });
+    this.props.transactions.push(transaction);
+    const { maxTries = MOST_CORRECTIONS, validate } = this.props;
+    for (let tries = 0; tries < maxTries; tries++) {
+      // correcting a failure would only repeat it, and start a download again that the user has cancelled
+      const correction = response.errorMessage ? undefined : validate?.(response.content, text);
+      if (!correction) break;
+      const corrective = new UserMessage(correction);
+      response = await this.sendMessage(corrective, options);
+      transaction.iterations.push({ message: corrective, response });
+    }
+    return response;
+  }
+}

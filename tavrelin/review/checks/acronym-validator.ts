@@ -1,0 +1,91 @@
+/** Whether each acronym is spelled out, in one way only, and before it is used. */
+import { formatList } from '../../claim-language/format-list.ts';
+import { stemWord } from '../../claim-language/stem-word.ts';
+import type { TokenPhrase } from '../../claim-language/token-phrase.ts';
+import type { ValidationProblem } from '../validation-problem.ts';
+import { AuthoringPhrase } from './authoring-phrase.ts';
+import { Search, type SpecificationSearch } from './phrase-search.ts';
+
+export class AcronymValidator {
+  private readonly claims: Search;
+  private readonly specification: SpecificationSearch | undefined;
+
+  /** Without a specification, or with a published one, only the acronyms of the claims are checked. */
+  constructor(claims: Search, specification?: SpecificationSearch) {
+    this.claims = claims;
+    this.specification = specification;
+  }
+
+  /** In the editors, so that they can be shown. */
+  private get searches(): readonly Search[] {
+    return this.specification instanceof Search ? [this.specification, this.claims] : [this.claims];
+  }
+
+  get acronyms(): readonly string[] {
+    const acronyms = new Set(this.searches.flatMap((search) => [...search.acronyms.keys()]));
+    return [...acronyms].filter((acronym) => !acronym.endsWith('s') || !acronyms.has(singular(acronym)));
+  }
+
+  /** Long forms by their stems: "random access memory" and "Random-Access Memories" are one. */
+  expansions(...forms: string[]): ReadonlyMap<string, readonly TokenPhrase[]> {
+    const found = forms.flatMap((form) => [
+      ...(this.specification ? expansionsIn(this.specification as Search, form) : []),
+      ...expansionsIn(this.claims, form),
+    ]);
+    return Map.groupBy(found, ({ text }) => stemWord(text.toLowerCase()));
+  }
+
+  *findProblems(): Generator<ValidationProblem> {
+    for (const acronym of this.acronyms) yield* this.checkAcronym(acronym);
+  }
+
+  *checkAcronym(name: string): Generator<ValidationProblem> {
+    const acronym = singular(name);
+    const forms = [`${acronym}s`, acronym];
+    const common = { key: 'acronym', acronym } as const;
+    const occurrences = this.searches.map((search) =>
+      search.getAcronymPhrases(...forms).filter((use) => !use.first!.block.isHeading && !isNone(use)),
+    );
+    const longForms = Array.from(this.expansions(...forms).values(), ([first]) => first!);
+    const [longForm, ...others] = longForms;
+    if (!longForm) {
+      if (occurrences.flat().some(isNamed)) return;
+      for (const [target] of occurrences)
+        if (target) yield { ...common, type: 'missingLongForm', target, content: `"${name}" is never spelled out.` };
+    } else if (others.length) {
+      for (const target of longForms) {
+        if (!(target instanceof AuthoringPhrase)) continue;
+        const context = longForms.filter((other) => other !== target);
+        const content = `"${name}" has conflicting long forms. See ${formatList(context.map(referTo), 'and')}.`;
+        yield { ...common, type: 'conflictingLongForm', target, content, context };
+      }
+    } else if (longForm instanceof AuthoringPhrase) {
+      const target = occurrences.flat().find((use) => use.acronymIntroHint === 'none' && use.tokenIndex! < longForm.tokenIndex!);
+      const content = `"${name}" is used in abbreviated form before being spelled out. See ${referTo(longForm)}.`;
+      if (target) yield { ...common, type: 'lateLongForm', target, content, context: [longForm] };
+    }
+  }
+}
+
+const singular = (acronym: string): string => acronym.replace(/s$/, '');
+
+const expansionsIn = (search: Search, form: string): AuthoringPhrase[] =>
+  (search.acronyms.get(form) ?? [])
+    .flatMap((use) => search.expandAcroPhrase(use) ?? [])
+    .filter(({ first, text }) => first && !/["“”]/.test(text));
+
+/** Everybody knows them. */
+const known = new Set(['CD', 'CD-ROM', 'DVD', 'DVD-ROM', 'TV', 'UK', 'USA']);
+
+/** "Hereinafter referred to as the group SB", a button called "START" */
+const isNamed = ({ precedingText }: AuthoringPhrase): boolean =>
+  /(?:\b(?:called|named|referred to as|abbreviated as)\s+(?:\w+\s+){0,2}|["“‘])$/i.test(precedingText);
+
+/** "EP 626 853", "TABLE 1", "MD5", "RF represents hydrogen" */
+const isNone = ({ acronym, succeedingText }: AuthoringPhrase): boolean =>
+  known.has(acronym) ||
+  /\d[a-z]?$/.test(acronym) ||
+  (/^(?:AU|CA|CN|DE|EP|FR|GB|IN|JP|KR|TABLES?|US|WO)$/.test(acronym) && /^\s+(?:\S+\s+){0,3}\d/.test(succeedingText)) ||
+  /^(?:\s*[=═]|\s+(?:denotes?|represents?)\b)/.test(succeedingText);
+
+const referTo = ({ paragraphRef, text }: TokenPhrase): string => `${paragraphRef} ("${text}")`;

@@ -1,0 +1,1 @@
+export { EPProsecutionRoute as default } from '../ep-prosecution/routes.ts';

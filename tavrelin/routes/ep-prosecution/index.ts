@@ -1,0 +1,1 @@
+export { IntakeRoute as default } from '../../ep-prosecution/routes.ts';

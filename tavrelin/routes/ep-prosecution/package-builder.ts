@@ -1,0 +1,1 @@
+export { PackageBuilderRoute as default } from '../../ep-prosecution/routes.ts';

@@ -1,0 +1,1 @@
+export { PackageBuilderIndexRoute as default } from '../../../ep-prosecution/routes.ts';

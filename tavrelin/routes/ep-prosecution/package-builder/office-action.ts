@@ -1,0 +1,1 @@
+export { OfficeActionRoute as default } from '../../../ep-prosecution/routes.ts';

@@ -1,0 +1,1 @@
+export { ResponseBuilderRoute as default } from '../../ep-prosecution/routes.ts';

@@ -1,0 +1,1 @@
+export { ResponseBuilderIndexRoute as default } from '../../../ep-prosecution/routes.ts';

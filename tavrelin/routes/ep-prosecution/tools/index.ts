@@ -1,0 +1,1 @@
+export { ToolsIndexRoute as default } from '../../../ep-prosecution/routes.ts';

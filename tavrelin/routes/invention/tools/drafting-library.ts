@@ -1,0 +1,1 @@
+export { LibraryRoute as default } from '../../../drafting/tools/library-route.ts';

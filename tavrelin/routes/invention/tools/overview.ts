@@ -1,0 +1,1 @@
+export { OverviewRoute as default } from '../../../drafting/tools/overview/overview-route.ts';

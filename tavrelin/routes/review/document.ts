@@ -1,0 +1,1 @@
+export { ReviewDocumentRoute as default } from '../../review-window/routes.ts';

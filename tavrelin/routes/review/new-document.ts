@@ -1,0 +1,1 @@
+export { NewReviewRoute as default } from '../../review-window/routes.ts';

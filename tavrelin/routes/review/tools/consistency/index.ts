@@ -1,0 +1,1 @@
+export { ConsistencyIndexRoute as default } from '../../../../review-window/routes.ts';

@@ -1,0 +1,1 @@
+export { ToolsIndexRoute as default } from '../../../review-window/routes.ts';

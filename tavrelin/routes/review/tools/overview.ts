@@ -1,0 +1,1 @@
+export { ReviewOverviewRoute as default } from '../../../review-window/routes.ts';

@@ -1,0 +1,1 @@
+export { USProsecutionRoute as default } from '../us-prosecution/routes.ts';

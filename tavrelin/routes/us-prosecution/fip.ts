@@ -1,0 +1,1 @@
+export { FipRoute as default } from '../../us-prosecution/routes.ts';

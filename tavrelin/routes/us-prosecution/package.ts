@@ -1,0 +1,1 @@
+export { PackageRoute as default } from '../../us-prosecution/routes.ts';

@@ -1,0 +1,1 @@
+export { BuilderRoute as default } from '../../../us-prosecution/routes.ts';

@@ -1,0 +1,1 @@
+export { EditorRoute as default } from '../../../us-prosecution/routes.ts';

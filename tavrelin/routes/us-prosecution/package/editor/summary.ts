@@ -1,0 +1,1 @@
+export { SummaryRoute as default } from '../../../../us-prosecution/routes.ts';

@@ -1,0 +1,1 @@
+export { PackageIndexRoute as default } from '../../../us-prosecution/routes.ts';

@@ -1,0 +1,1 @@
+export { ToolsIndexRoute as default } from '../../../../us-prosecution/routes.ts';

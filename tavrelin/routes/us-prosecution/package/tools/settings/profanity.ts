@@ -1,0 +1,1 @@
+export { default } from '../../../../invention/tools/settings/profanity.ts';

@@ -1,0 +1,137 @@
+/** What the first page of a response works on: the office action is searched for by its number, or comes as a file. */
+import { getOwner, setOwner } from '@ember/owner';
+import type Owner from '@ember/owner';
+import type RouterService from '@ember/routing/router-service';
+import { service } from '@ember/service';
+import { tracked } from '@glimmer/tracking';
+import dayjs from 'dayjs';
+import type { Vorlane } from '../../../tolvenic/page-services.ts';
+import { captureException } from '../../common/report.ts';
+import type { SystemMessages } from '../../common/status-message.ts';
+import type { ServicesManager } from '../../document-services/session/services-manager.ts';
+import { NimbrelModal } from '../../prosecution/nimbrel-modal.gts';
+import type FileService from '../../services/file.ts';
+import type MetricsService from '../../services/metrics.ts';
+import { officeActionFileTypes } from '../foundation-ip.ts';
+import { maybePackageBuilderErrorToString } from '../package/package-builder-error.ts';
+import { PackageBuilder } from '../package/package-builder.ts';
+import { Package } from '../package/package.ts';
+import type { OfficeActionIntake } from './start-page.gts';
+
+export class OfficeActionStart implements OfficeActionIntake {
+  @service('file') declare private readonly fileService: FileService;
+  @service declare private readonly metrics: MetricsService;
+  @service declare private readonly router: RouterService;
+  @service('system-message') declare private readonly messages: SystemMessages;
+  @service declare private readonly vorlane: Vorlane;
+
+  @tracked applicationNumber = '';
+  @tracked applicationFile: File | undefined;
+  @tracked mostRecentOA = '';
+  @tracked isFetchingOfficeAction = false;
+  @tracked showRequiredFields = false;
+  private readonly services: ServicesManager;
+  private package: Package | undefined;
+
+  constructor(owner: Owner, services: ServicesManager) {
+    setOwner(this, owner);
+    this.services = services;
+  }
+
+  /** The program was launched for this application. */
+  lookUp(applicationNumber: string): void {
+    this.metrics.trackEvent({ event: 'Pros.initAppNum' });
+    this.applicationNumber = applicationNumber;
+    void this.requestOfficeActions();
+  }
+
+  get isAppNumberValid(): boolean {
+    return Package.isValidApplicationNumber(this.applicationNumber);
+  }
+  get isValidOfficeActionInput(): boolean {
+    return this.isAppNumberValid || !!this.applicationFile;
+  }
+  get isSearchDisabled(): boolean {
+    return !!this.applicationFile || !this.isAppNumberValid;
+  }
+  get isNextDisabled(): boolean {
+    return !this.applicationFile && !this.mostRecentOA;
+  }
+  get showAmendClaimsButton(): boolean {
+    return !this.isFetchingOfficeAction && !this.mostRecentOA && !this.applicationFile;
+  }
+
+  private async loadPackage(): Promise<Package> {
+    if (!this.isValidOfficeActionInput) {
+      this.showRequiredFields = true;
+      throw new Error(`"${this.applicationNumber}" is not a valid application number`);
+    }
+    this.package ??= new Package(this.services);
+    await this.package.setOfficeAction(this.isAppNumberValid ? this.applicationNumber : this.applicationFile!);
+    return this.package;
+  }
+  private forgetPackage(): void {
+    this.package?.destroy();
+    this.package = undefined;
+  }
+
+  readonly requestOfficeActions = async (): Promise<void> => {
+    this.metrics.trackEvent({ event: 'Pros.input', mode: 'appNum' });
+    this.isFetchingOfficeAction = true;
+    try {
+      const responsePackage = await this.loadPackage();
+      await new PackageBuilder(getOwner(this)!, responsePackage).setOAUrls();
+      const { officeActionDate } = responsePackage.data;
+      this.mostRecentOA = officeActionDate ? dayjs(officeActionDate).format('MM/DD/YYYY') : '';
+    } catch (error) {
+      this.forgetPackage(); // a file that is chosen next is the one that counts
+      this.services.officeAction.applicationNumber = '';
+      this.tell(error);
+    } finally {
+      this.isFetchingOfficeAction = false;
+    }
+  };
+
+  readonly onApplicationFile = (file: File): void => {
+    this.applicationFile = file;
+    const format = (officeActionFileTypes as Readonly<Record<string, string>>)[file.type] ?? 'Unknown';
+    this.metrics.trackEvent({ event: 'Pros.input', mode: 'upload', format });
+  };
+  readonly showNimbrelModal = (): void =>
+    void this.vorlane.render(NimbrelModal, { onBlob: (file: File) => void (this.applicationFile = file) });
+
+  readonly onCancel = (): void => {
+    this.applicationNumber = this.mostRecentOA = '';
+    this.showRequiredFields = this.isFetchingOfficeAction = false;
+    this.applicationFile = undefined;
+    this.services.officeAction.applicationNumber = '';
+    this.forgetPackage();
+  };
+
+  readonly transitionToNext = (): Promise<void> =>
+    this.goOn(async () => {
+      const responsePackage = this.package ?? (await this.loadPackage());
+      await this.fileService.writeFile.perform((filesystem) => responsePackage.save(filesystem));
+    });
+
+  readonly onAmendClaimsButton = (): Promise<void> =>
+    this.goOn(async () => {
+      this.services.caseData.contentMode = 'amending-claims';
+      await this.fileService.writeFile.perform((filesystem) => this.services.write(filesystem));
+    });
+
+  private async goOn(save: () => Promise<void>): Promise<void> {
+    try {
+      await save();
+      this.forgetPackage();
+      this.router.transitionTo('us-prosecution.package');
+    } catch (error) {
+      this.tell(error);
+    }
+  }
+
+  private tell(error: unknown): void {
+    captureException(error);
+    this.messages.error(maybePackageBuilderErrorToString(error) ?? 'An error occurred');
+  }
+}

@@ -1,0 +1,61 @@
+/** Looks for the words of the claims in the application as the patent office has published it. */
+import { tracked } from '@glimmer/tracking';
+import type { PublishedSpecification } from '../../../lib/service-interfaces/publications.ts';
+import type { EditorPlace } from '../../../shell/ipc/events.ts';
+import { captureException } from '../../common/report.ts';
+import type { ResponseProofreading } from '../../prosecution/writer/response-proofreading.ts';
+import { ClaimSupportIssue, ClaimSupportIssueGroup } from '../../review/claim-support-issue.ts';
+import type { USValidationManager } from '../../review/us-validation-manager.ts';
+import type { ClaimSupport } from './claim-support-panel.gts';
+
+export class SupportOfClaims implements ClaimSupport {
+  @tracked private manager: USValidationManager | undefined;
+  private readonly proofreading: ResponseProofreading;
+  private readonly show: (place: EditorPlace) => unknown;
+
+  constructor(proofreading: ResponseProofreading, show: (place: EditorPlace) => unknown) {
+    this.proofreading = proofreading;
+    this.show = show;
+  }
+
+  get isRunning(): boolean {
+    return !this.manager || this.manager.isRunning;
+  }
+  get groups(): ClaimSupport['groups'] {
+    if (!this.manager?.specData) return undefined;
+    return Array.from(
+      this.manager.claimPhraseInfo,
+      ([ref, { problems }]) =>
+        new ClaimSupportIssueGroup(
+          ref.replace('claim', 'Claim'),
+          problems.map((problem) => new ClaimSupportIssue(problem, this.show)),
+        ),
+    );
+  }
+  readonly run = (): void => void (this.manager = this.proofreading.start({ unsupportedConcepts: true }));
+}
+
+/** Asked for once; after a failure, again. */
+export function publishedSpecification(
+  fetch: (url: string) => Promise<Response>,
+  service: string | undefined,
+  applicationNumber: string,
+): () => Promise<PublishedSpecification | undefined> {
+  let known: Promise<PublishedSpecification> | undefined;
+  const load = async () => {
+    const answer = await fetch(`${service}/${applicationNumber}/documents/SPEC.json`);
+    const type = answer.headers.get('Content-Type')?.split(';')[0];
+    if (!answer.ok || type !== 'application/json') throw new Error(await answer.text());
+    return (await answer.json()) as PublishedSpecification;
+  };
+  return async () => {
+    if (!service || !applicationNumber) return undefined;
+    try {
+      return await (known ??= load());
+    } catch (error) {
+      known = undefined;
+      captureException(error);
+      return undefined;
+    }
+  };
+}
