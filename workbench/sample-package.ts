@@ -1,6 +1,6 @@
 /** The files of a built US package, what is known of its examination, and its claim chart. */
 import type { PortalDocument } from '../lib/service-interfaces/office-actions.ts';
-import { PDF_MIME_TYPE } from '../tavrelin/common/mime-types.ts';
+import { PDF_MIME_TYPE } from '../tavrelin/common/files/mime-types.ts';
 import type { PackageViewerFile, PackageViewerSection } from '../tavrelin/prosecution/package-viewer/package-files.ts';
 import type { PackageSummary } from '../tavrelin/us-prosecution/summary/summary-page.gts';
 

@@ -3,7 +3,7 @@ import type Owner from '@ember/owner';
 import { tracked } from '@glimmer/tracking';
 import { BasicActionsManager } from '../tolvenic/basic-actions-manager.ts';
 import type { SystemMessages } from '../tavrelin/common/status-message.ts';
-import { DOCX_MIME_TYPE, PDF_MIME_TYPE } from '../tavrelin/common/mime-types.ts';
+import { DOCX_MIME_TYPE, PDF_MIME_TYPE } from '../tavrelin/common/files/mime-types.ts';
 import type { CitationRecord } from '../tavrelin/document-services/prosecution/citation-record.ts';
 import type { ServicesManager } from '../tavrelin/document-services/session/services-manager.ts';
 import type { ListedArt } from '../tavrelin/prosecution/office-action/art-list.gts';

@@ -1,5 +1,5 @@
 /** The plural of a name that is HTML, as terms and parts have it: H<sub>2</sub> sensor, H<sub>2</sub> sensors. Needs a page. */
-import { stripHtmlExceptSubSup } from '../common/strip-html.ts';
+import { stripHtmlExceptSubSup } from '../common/text/strip-html.ts';
 import { pluralize } from './noun-forms.ts';
 
 /** Empty when there is no plural to be made. */

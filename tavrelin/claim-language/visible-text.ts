@@ -1,5 +1,5 @@
 /** The text of an element as its reader sees it: deleted text, which stays in the element, does not count. */
-import { textNodes } from '../common/text-nodes.ts';
+import { textNodes } from '../common/text/text-nodes.ts';
 
 const isDeleted = (node: Text): boolean => !!node.parentElement!.closest('del');
 

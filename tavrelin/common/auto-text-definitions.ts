@@ -1,7 +1,7 @@
 /** What the editors replace while the user types, tried in this order on the text before the caret: shortcuts, capitals, quotation marks. */
 import type { Shortcut } from './auto-text-shortcuts.ts';
-import { capitalized } from './capitalized.ts';
-import { regex } from './regex.ts';
+import { capitalized } from './text/capitalized.ts';
+import { regex } from './text/regex.ts';
 
 /** One entry of `to` per group of `from`; null leaves the group as it was typed. */
 export interface TransformationRule {

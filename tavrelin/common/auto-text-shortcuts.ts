@@ -1,5 +1,5 @@
 /** The shortcuts that every user starts with, and what later versions add to a stored list. "{#}" stands for digits, here and there. */
-import { capitalized } from './capitalized.ts';
+import { capitalized } from './text/capitalized.ts';
 
 export interface Shortcut {
   readonly shortcut: string;

@@ -1,7 +1,7 @@
 /** Reads the paragraphs of a Word document outside its claims: as HTML, and for what they say about figures and sections. */
 import { SectionTag } from '../claim-language/section-tag.ts';
 import { findReferenceSigns } from '../claim-language/reference-signs.ts';
-import { replaceTextRange } from '../common/text-offsets.ts';
+import { replaceTextRange } from '../common/text/text-offsets.ts';
 import { TAGS } from '../docx-library/patent/claim-tags.ts';
 import type { DecoratedDocx } from '../docx-library/patent/decorated-docx.ts';
 import { wordHtmlClasses, type WordAnnotation } from '../docx-library/word-html.ts';

@@ -2,7 +2,7 @@
  * The blocks of an entry's HTML: whatever names a place in a stored text counts them, and characters of their text.
  * A list item or cell is one unless paragraphs stand in it. The editor and the import write both forms.
  */
-import { textNodes } from '../common/text-nodes.ts';
+import { textNodes } from '../common/text/text-nodes.ts';
 
 const PARAGRAPHS = 'p, h1, h2, h3, h4, h5, h6, pre, figure:not(.table)';
 const BLOCKS = `${PARAGRAPHS}, li:not(:has(> :is(${PARAGRAPHS}))), :is(td, th):not(:has(> :is(${PARAGRAPHS}, ul, ol)))`;

@@ -1,7 +1,7 @@
 /** Sentences that define a term ("A widget refers to …") make terms, and stay in step with them. */
 import { pluralize, singularize } from '../claim-language/noun-forms.ts';
 import { findTermDefinitions } from '../claim-language/term-definitions.ts';
-import { textParagraph } from '../common/html-text.ts';
+import { textParagraph } from '../common/text/html-text.ts';
 import { TermDefinitionMarkerManager } from './other-markers.ts';
 import { DuplicateTermError, type QvZip } from './qv-zip.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findDifferences } from '../common/differences.ts';
+import { findDifferences } from '../common/text/differences.ts';
 import { fixtureNames, loadFixture, makePackage, openDocx, p, part, r } from '../docx-library/testing/make-docx.ts';
 import { blockText, listBlocks } from './html-blocks.ts';
 import { fromDocxZip, type DocxImportResult } from './import-word-document.ts';

@@ -1,8 +1,8 @@
 /** A Word document becomes a new application: title, sections, figures with their descriptions, claims, terms, parts, comments and changes. */
 import { SectionTag } from '../claim-language/section-tag.ts';
-import { textParagraph } from '../common/html-text.ts';
+import { textParagraph } from '../common/text/html-text.ts';
 import { pause } from '../common/in-steps.ts';
-import { replaceTextRange } from '../common/text-offsets.ts';
+import { replaceTextRange } from '../common/text/text-offsets.ts';
 import type { ParagraphMap } from '../document-services/base/text-places.ts';
 import { doneSpecMigrations } from '../document-services/spec/section-migrations.ts';
 import { entryPaths } from '../document-services/storage/entry-paths.ts';

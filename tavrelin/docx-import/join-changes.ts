@@ -2,7 +2,7 @@
  * Word marks the end of each paragraph and each row of a table as inserted or deleted by itself. Here one change goes on over all of them,
  * and takes in the text between.
  */
-import { textNodes } from '../common/text-nodes.ts';
+import { textNodes } from '../common/text/text-nodes.ts';
 import type { StoredSuggestion } from '../document-services/base/stored-annotations.ts';
 import { hasWords, type DocxAnnotationImporter, type PlacedAnnotation } from './docx-annotation-importer.ts';
 import type { ChangedRow } from './word/word-tables.ts';

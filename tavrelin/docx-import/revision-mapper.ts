@@ -1,5 +1,5 @@
 /** Finds the paragraphs of a reviewed document in the open one, which has gone on since. */
-import { findDifferences } from '../common/differences.ts';
+import { findDifferences } from '../common/text/differences.ts';
 import { wordHtmlClasses } from '../docx-library/word-html.ts';
 import type { PlacedAnnotation } from './docx-annotation-importer.ts';
 import type { QvZip } from './qv-zip.ts';

@@ -2,7 +2,7 @@
  * Word takes dates away together with names, as law firms like it. Then only the text and the order of the changes
  * tell which of them a document has already.
  */
-import { findDifferences } from '../common/differences.ts';
+import { findDifferences } from '../common/text/differences.ts';
 import type { QvZip } from './qv-zip.ts';
 import { InsertionMarkerManager } from './suggestion-markers.ts';
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { HiddenChemdrawEditor } from '../../lib/chemdraw/hidden-chemdraw-editor.ts';
-import { bytesFromBase64 } from '../common/base64.ts';
-import { writeOleFile } from '../common/write-ole-file.ts';
+import { bytesFromBase64 } from '../common/files/base64.ts';
+import { writeOleFile } from '../common/files/write-ole-file.ts';
 import { makePackage, openDocx } from '../docx-library/testing/make-docx.ts';
 import { fromDocxZip } from './import-word-document.ts';
 import { getMissingContentHandlers, type ContentConverters } from './missing-content.ts';

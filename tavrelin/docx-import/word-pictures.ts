@@ -1,5 +1,5 @@
 /** Pictures of a Word file: read, stored as media, and shown as wide as Word shows them. */
-import { imageMimeTypesMap } from '../common/mime-types.ts';
+import { imageMimeTypesMap } from '../common/files/mime-types.ts';
 import { onceForEach } from '../common/once-for-each.ts';
 import { captureException } from '../common/report.ts';
 import { computeMediaHash } from '../document-services/base/stored-media.ts';

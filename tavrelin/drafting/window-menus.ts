@@ -2,9 +2,9 @@
 import type RouterService from '@ember/routing/router-service';
 import type { OpenWindowOptions } from '../../shell/ipc/document-windows.ts';
 import type { FeatureFlags } from '../../lib/service-interfaces/feature-flags.ts';
-import { command, withoutIdleSeparators } from '../common/menu-command.ts';
-import type { MenuItem } from '../common/menu-item.ts';
-import { searchKeys } from '../common/search-and-replace-item.ts';
+import { command, withoutIdleSeparators } from '../common/menus/menu-command.ts';
+import type { MenuItem } from '../common/menus/menu-item.ts';
+import { searchKeys } from '../common/menus/search-and-replace-item.ts';
 import shellBridge from '../common/shell-bridge.ts';
 import { separator } from '../editor/actions/editor-action-manager.ts';
 import type FileService from '../services/file.ts';

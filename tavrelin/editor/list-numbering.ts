@@ -1,6 +1,6 @@
 /** Numbered lists that continue earlier ones. Exports number the items of a group 1, 2, 3 ... across its lists. */
 import type { ModelElement, ModelNode } from 'ckeditor5';
-import { normalizeListStyle } from '../common/list-styles.ts';
+import { normalizeListStyle } from '../common/text/list-styles.ts';
 import { getAllDescendants } from './fields/model-text.ts';
 
 /** As `listStart`, it continues the list before. */

@@ -1,6 +1,6 @@
 /** The window of a European response: which menus it has. */
 import { tracked } from '@glimmer/tracking';
-import type { MenuItem } from '../common/menu-item.ts';
+import type { MenuItem } from '../common/menus/menu-item.ts';
 import { ProsecutionController } from '../prosecution/prosecution-controller.ts';
 import { chemistryItems, searchItem, toolsPage, type ProsecutionMenuExtensions } from '../prosecution/prosecution-menu.ts';
 import type { EPPackage } from './ep-package.ts';

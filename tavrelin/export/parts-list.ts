@@ -1,7 +1,7 @@
 /** The numbered parts of a document as a Word file of their own. */
 import type Owner from '@ember/owner';
 import type { ModelTextProxy } from 'ckeditor5';
-import { replaceInvalidXmlCharacters } from '../common/invalid-xml-characters.ts';
+import { replaceInvalidXmlCharacters } from '../common/text/invalid-xml-characters.ts';
 import { captureException } from '../common/report.ts';
 import type { SystemMessages } from '../common/status-message.ts';
 import { WordStyleIds } from '../docx-library/formatting/word-style-ids.ts';

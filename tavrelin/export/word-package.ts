@@ -1,7 +1,7 @@
 /** A new Word package: the main document, the parts that it refers to, and what runs refer to. */
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
-import { escapeMarkup } from '../common/element-text.ts';
-import { imageMimeTypesMap } from '../common/mime-types.ts';
+import { escapeMarkup } from '../common/text/element-text.ts';
+import { imageMimeTypesMap } from '../common/files/mime-types.ts';
 import { computeMediaHash } from '../document-services/base/stored-media.ts';
 import { XML_DECLARATION } from '../docx-library/package/package-parts.ts';
 

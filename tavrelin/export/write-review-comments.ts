@@ -2,7 +2,7 @@
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
 import { pause } from '../common/in-steps.ts';
 import { captureException } from '../common/report.ts';
-import { DOCX_MIME_TYPE } from '../common/mime-types.ts';
+import { DOCX_MIME_TYPE } from '../common/files/mime-types.ts';
 import type { ServicesManager } from '../document-services/session/services-manager.ts';
 import type { Docx } from '../docx-library/docx.ts';
 import { getOoxAttr, setOoxAttr } from '../docx-library/ooxml-functions.ts';

@@ -1,6 +1,6 @@
 /** Installs the crash-report client, starts it in production, and tells it who is signed in. */
 import type ApplicationInstance from '@ember/application/instance';
-import { crashReportClient } from '../common/crash-report-client.ts';
+import { crashReportClient } from '../common/outside/crash-report-client.ts';
 import { environment } from '../common/environment.ts';
 import { setReporting } from '../../tolvenic/reporting.ts';
 import { addBreadcrumb, captureException, getErrorReporter, setErrorReporter } from '../common/report.ts';

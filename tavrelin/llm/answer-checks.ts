@@ -1,5 +1,5 @@
 /** What is wrong with a generated text, said to the model so that it mends it. Models are not trusted to keep to their instructions. */
-import { regex } from '../common/regex.ts';
+import { regex } from '../common/text/regex.ts';
 import type { Validate } from './message-lists.ts';
 
 /** Words that a patent office or a court may hold against the text; not "inventory" and "claimant". */

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeShell } from '../../tests/fake-bridge.ts';
 import { lookup, setupPage } from '../../tests/page.ts';
-import { bytesToBase64 } from '../common/base64.ts';
+import { bytesToBase64 } from '../common/files/base64.ts';
 import type LlmService from '../services/llm.ts';
 import { builtInModels, type ModelSpec } from './model-spec.ts';
 import { scriptedAdapter } from './testing/scripted-adapter.ts';

@@ -1,5 +1,5 @@
 /** The user's models and choices as they are kept in local storage, and how the older record is read. Keys are there only encrypted. */
-import { bytesFromBase64, bytesToBase64 } from '../common/base64.ts';
+import { bytesFromBase64, bytesToBase64 } from '../common/files/base64.ts';
 import { peekLocalStorageValue, setLocalStorageValue } from '../common/local-storage.ts';
 import { adapterIds, GATEWAY_MODEL, type AdapterConfig, type AdapterId, type ModelSpec } from './model-spec.ts';
 

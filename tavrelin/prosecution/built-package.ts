@@ -5,7 +5,7 @@ import type RouterService from '@ember/routing/router-service';
 import { service } from '@ember/service';
 import type { FileTypeName, OpenWindowOptions } from '../../shell/ipc/document-windows.ts';
 import type { Vorlane } from '../../tolvenic/page-services.ts';
-import type { AppMenuFactoryResource } from '../common/app-menu-factory-resource.ts';
+import type { AppMenuFactoryResource } from '../common/menus/app-menu-factory-resource.ts';
 import { captureException } from '../common/report.ts';
 import shellBridge from '../common/shell-bridge.ts';
 import type { SystemMessages } from '../common/status-message.ts';

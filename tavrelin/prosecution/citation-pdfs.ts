@@ -4,9 +4,9 @@ import { ANNOTATE_PATH, type AnnotationRequest, type CitationMetadata, type Sign
 import { jobResultQueries, jobTimeouts } from '../../lib/service-interfaces/server-job.ts';
 import type { ServiceUrls } from '../../lib/service-interfaces/service-urls.ts';
 import type { Vorlane } from '../../tolvenic/page-services.ts';
-import { PDF_MIME_TYPE } from '../common/mime-types.ts';
+import { PDF_MIME_TYPE } from '../common/files/mime-types.ts';
 import { captureException } from '../common/report.ts';
-import { resultAddress, runServerJob } from '../common/server-job.ts';
+import { resultAddress, runServerJob } from '../common/outside/server-job.ts';
 import type { SystemMessages } from '../common/status-message.ts';
 import type ApiService from '../services/api.ts';
 import type AppConfigService from '../services/app-config.ts';

@@ -3,7 +3,7 @@ import type Owner from '@ember/owner';
 import type { Action } from '../../tolvenic/action.ts';
 import { hostAction } from '../../tolvenic/host-action.ts';
 import { pageZoomActions, type ZoomManager } from '../../tolvenic/page-zoom.ts';
-import type { AppMenu } from '../common/menu-item.ts';
+import type { AppMenu } from '../common/menus/menu-item.ts';
 import type { ServicesManager } from '../document-services/session/services-manager.ts';
 import { EditorActionManager } from '../editor/actions/editor-action-manager.ts';
 import { reviewActions } from '../editor/actions/review-actions.ts';

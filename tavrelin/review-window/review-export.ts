@@ -1,6 +1,6 @@
 /** The reviewed text as a Word file with its comments and changes, or as a new application. */
 import { HiddenChemdrawEditor } from '../../lib/chemdraw/hidden-chemdraw-editor.ts';
-import { exportFileName } from '../common/export-file-name.ts';
+import { exportFileName } from '../common/files/export-file-name.ts';
 import { entryPaths } from '../document-services/storage/entry-paths.ts';
 import { readRecord } from '../document-services/storage/stored-record.ts';
 import { ZipFilesystem } from '../document-services/storage/zip-filesystem.ts';

@@ -3,7 +3,7 @@ import Service, { service } from '@ember/service';
 import { dataWorkbookPaths } from '../../lib/service-interfaces/deployment-settings.ts';
 import { bearer, type ServiceTokenAnswer } from '../../lib/service-interfaces/sign-in.ts';
 import { environment } from '../common/environment.ts';
-import { plainFetch } from '../common/plain-fetch.ts';
+import { plainFetch } from '../common/outside/plain-fetch.ts';
 import type AppConfigService from './app-config.ts';
 import type BackendService from './backend.ts';
 

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { fakeServer } from '../../tests/fake-server.ts';
 import { lookup, setupPage } from '../../tests/page.ts';
 import type { AppConfigData, UserRecord } from '../../lib/service-interfaces/app-config.ts';
-import { IntercomAdapter } from '../common/intercom-adapter.ts';
+import { IntercomAdapter } from '../common/outside/intercom-adapter.ts';
 import type AppConfigService from './app-config.ts';
 import type MetricsService from './metrics.ts';
 

@@ -13,7 +13,7 @@ import {
 } from '../../lib/service-interfaces/app-config.ts';
 import { noFeatures, type FeatureFlags } from '../../lib/service-interfaces/feature-flags.ts';
 import type { ServiceUrls } from '../../lib/service-interfaces/service-urls.ts';
-import { AppConfigOrganization, AppConfigUser, type AppConfig } from '../common/app-config.ts';
+import { AppConfigOrganization, AppConfigUser, type AppConfig } from '../common/outside/app-config.ts';
 import { EventEmitter } from '../common/event-emitter.ts';
 import { localStorageValue } from '../common/local-storage.ts';
 import type ApiService from './api.ts';

@@ -2,8 +2,8 @@
 import { registerDestructor } from '@ember/destroyable';
 import type Owner from '@ember/owner';
 import Service, { service } from '@ember/service';
-import { AppMenuTemplate } from '../common/app-menu-template.ts';
-import { MENU_CHOICE, type MenuItem } from '../common/menu-item.ts';
+import { AppMenuTemplate } from '../common/menus/app-menu-template.ts';
+import { MENU_CHOICE, type MenuItem } from '../common/menus/menu-item.ts';
 import { addBreadcrumb, captureException } from '../common/report.ts';
 import shellBridge from '../common/shell-bridge.ts';
 import type MetricsService from './metrics.ts';

@@ -2,11 +2,11 @@
 import type Owner from '@ember/owner';
 import Service, { service } from '@ember/service';
 import { tracked } from '@glimmer/tracking';
-import type { BoilerplateInsert } from '../common/boilerplate-insert.ts';
-import { loadDataFile } from '../common/load-data-file.ts';
+import type { BoilerplateInsert } from '../common/files/boilerplate-insert.ts';
+import { loadDataFile } from '../common/files/load-data-file.ts';
 import { getLocalStorageValue, peekLocalStorageValue, setLocalStorageValue } from '../common/local-storage.ts';
 import { captureException } from '../common/report.ts';
-import { sanitizeHtml } from '../common/sanitize-html.ts';
+import { sanitizeHtml } from '../common/text/sanitize-html.ts';
 import type ApiService from './api.ts';
 import type SystemMessageService from './system-message.ts';
 
@@ -54,7 +54,7 @@ export default class BoilerplateService extends Service {
     if (peekLocalStorageValue(INSERTS)) return;
     const file = await loadDataFile(this.boilerplateDataPath, this.api.fetch, { cache: 'no-store' });
     if (typeof file === 'string') return void this.systemMessage.error(file);
-    const { importListFromXlsx } = await import('../common/import-list-from-xlsx.ts');
+    const { importListFromXlsx } = await import('../common/files/import-list-from-xlsx.ts');
     this.boilerplateInserts = await importListFromXlsx(file);
     this.useOrgDefaults = await this.api.hasOrgBoilerplateDataPath();
   }

@@ -3,9 +3,9 @@ import { registerDestructor } from '@ember/destroyable';
 import type Owner from '@ember/owner';
 import Service from '@ember/service';
 import type { ContextMenuRequest } from '../../shell/ipc/menu-template.ts';
-import { AppMenuTemplate } from '../common/app-menu-template.ts';
+import { AppMenuTemplate } from '../common/menus/app-menu-template.ts';
 import { EventEmitter } from '../common/event-emitter.ts';
-import { defaultContextMenuIds, type ContextMenu, type ContextMenuEvents, type MenuItem } from '../common/menu-item.ts';
+import { defaultContextMenuIds, type ContextMenu, type ContextMenuEvents, type MenuItem } from '../common/menus/menu-item.ts';
 import { captureException } from '../common/report.ts';
 import shellBridge from '../common/shell-bridge.ts';
 

@@ -3,7 +3,7 @@ import { registerDestructor } from '@ember/destroyable';
 import type Owner from '@ember/owner';
 import Service from '@ember/service';
 import { didCancel } from 'ember-concurrency';
-import { crashReportClient, type CrashReportOptions } from '../common/crash-report-client.ts';
+import { crashReportClient, type CrashReportOptions } from '../common/outside/crash-report-client.ts';
 import { addBreadcrumb, getErrorReporter } from '../common/report.ts';
 
 /** Elements of a drop target's path. */

@@ -16,7 +16,7 @@ import { FullStackError } from '../common/full-stack-error.ts';
 import { captureException } from '../common/report.ts';
 import shellBridge from '../common/shell-bridge.ts';
 import type { SystemMessages } from '../common/status-message.ts';
-import { whyUnreadable } from '../common/why-unreadable.ts';
+import { whyUnreadable } from '../common/files/why-unreadable.ts';
 import { ImportTaggingOptions } from '../docx-import/import-tagging-options.gts';
 import type { Filesystem } from '../document-services/storage/filesystem.ts';
 import { FolderFilesystem } from '../document-services/storage/folder-filesystem.ts';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fakeShell } from '../../tests/fake-bridge.ts';
 import { lookup, setupPage } from '../../tests/page.ts';
-import * as crashReports from '../common/crash-report-client.ts';
+import * as crashReports from '../common/outside/crash-report-client.ts';
 import type AppMenuService from './app-menu.ts';
 import type ContextMenuService from './context-menu.ts';
 

@@ -2,10 +2,10 @@
 import { registerDestructor } from '@ember/destroyable';
 import type Owner from '@ember/owner';
 import Service from '@ember/service';
-import { AmplitudeAdapter } from '../common/amplitude-adapter.ts';
-import { IntercomAdapter } from '../common/intercom-adapter.ts';
+import { AmplitudeAdapter } from '../common/outside/amplitude-adapter.ts';
+import { IntercomAdapter } from '../common/outside/intercom-adapter.ts';
 import { isLocalStorageEventFor, localStorageValue } from '../common/local-storage.ts';
-import type { UsageEvent } from '../common/usage-event.ts';
+import type { UsageEvent } from '../common/outside/usage-event.ts';
 
 /** Shared by all windows. */
 export const SHOW_INTERCOM_LAUNCHER = 'services/metrics/showIntercomLauncher';

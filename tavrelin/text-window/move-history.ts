@@ -5,7 +5,7 @@
 import { tracked } from '@glimmer/tracking';
 import type { ActionClass } from '../../tolvenic/action.ts';
 import { EditorCommandAction, type EditorCommandInit } from '../../tolvenic/editor-command-action.ts';
-import { inField } from '../common/in-field.ts';
+import { inField } from '../common/page/in-field.ts';
 import type { SleepingText } from '../editor/fields/sleeping-text.ts';
 import { commandViews } from '../editor/page/command-views.ts';
 import { addJointStep } from '../editor/undo-step.ts';

@@ -1,7 +1,7 @@
 /** Selects a place that another window names, in a text that may still sleep, and brings it into view. */
 import { renderSettled } from '@ember/renderer';
 import type { EditorPlace } from '../../shell/ipc/events.ts';
-import { scrollSelectionIntoView } from '../common/scroll-selection-into-view.ts';
+import { scrollSelectionIntoView } from '../common/page/scroll-selection-into-view.ts';
 import type { ServicesManager } from '../document-services/session/services-manager.ts';
 import type { EditorService } from '../editor/editor-service.ts';
 

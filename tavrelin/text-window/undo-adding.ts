@@ -3,7 +3,7 @@
  * somebody has written since stay. The caret goes back to where it was, and stays there when a redo adds the claims again.
  */
 import { renderSettled } from '@ember/renderer';
-import { bringCaret } from '../common/caret-on-its-way.ts';
+import { bringCaret } from '../common/page/caret-on-its-way.ts';
 import type { Claim } from '../document-services/claims/claim.ts';
 import type { ClaimsService } from '../document-services/claims/claims-service.ts';
 import { deleteRevocably, untouchedAmong } from '../document-services/claims/deleted-claims.ts';

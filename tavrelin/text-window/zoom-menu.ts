@@ -1,5 +1,5 @@
 /** The zoom of the pages, beside that of the whole window in the shell's View menu. */
-import type { MenuItem } from '../common/menu-item.ts';
+import type { MenuItem } from '../common/menus/menu-item.ts';
 import type { EditorActionManager } from '../editor/actions/editor-action-manager.ts';
 
 const place = { afterGroupContaining: ['zoomout'], beforeGroupContaining: ['togglefullscreen'] };

@@ -1,5 +1,5 @@
 /** Recognises the label of a claim ("12.", "Claim 3 (Canceled)") at the start of a paragraph. */
-import { regex } from '../../common/regex.ts';
+import { regex } from '../../common/text/regex.ts';
 import { claimStatusTable, statusKeyFromText } from './claim-status.ts';
 
 export interface ClaimLabelOptions {

@@ -1,6 +1,6 @@
 /** Finds the paragraphs of foreign text that are claims, whatever holds them. */
 import { distance } from 'fastest-levenshtein';
-import { regex } from '../../common/regex.ts';
+import { regex } from '../../common/text/regex.ts';
 import { chooseClaimLabelPattern, claimLabelPattern, claimLabelWithStatusPattern, isCanceledStatus } from './claim-labels.ts';
 import { statusKeyFromText } from './claim-status.ts';
 import { SectionHeadingIdentifier } from '../section-tag.ts';

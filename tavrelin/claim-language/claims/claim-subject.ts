@@ -1,5 +1,5 @@
 /** Reads what a claim is about from its first paragraph: "A fluid coupling, having two ends, comprising:" is about a "fluid coupling". */
-import { regex } from '../../common/regex.ts';
+import { regex } from '../../common/text/regex.ts';
 
 const NOUN = 'system|method|device|apparatus|medium|product|assembly|structure|arrangement|machine|compound|composition';
 const FOLLOWERS = 'for|of|with which|which|configured|suitable|characterized|provided by|based on|adapted|used|operable|that|with|having';

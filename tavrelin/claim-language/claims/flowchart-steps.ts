@@ -1,5 +1,5 @@
 /** The steps of a method claim as a flowchart has them: a short text for the box, and a sentence that describes it. */
-import { replaceInElementText, textAt } from '../../common/element-text.ts';
+import { replaceInElementText, textAt } from '../../common/text/element-text.ts';
 import { cutTextFrom } from '../visible-text.ts';
 import { conjugate, stemVerb } from '../verb-forms.ts';
 import { findSteps } from './method-steps.ts';

@@ -2,7 +2,7 @@
  * Claims held as marked HTML paragraphs, as imports produce them.
  * The first block of a claim holds its label, status and body, each in a span; further blocks hold a body only.
  */
-import { TreeReading } from '../../common/tree-version.ts';
+import { TreeReading } from '../../common/text/tree-version.ts';
 import { CachedLinkedClaim, type LinkedClaim } from './claim-base.ts';
 import { ClaimGraph } from './claim-graph.ts';
 import { ClaimsetBase } from './claimset-base.ts';

@@ -1,5 +1,5 @@
 /** Accepts the amendments marked in a claim's HTML: inserted text stays, deleted text goes, and broken clauses are joined again. */
-import { textNodes } from '../../common/text-nodes.ts';
+import { textNodes } from '../../common/text/text-nodes.ts';
 import type { HtmlClaim } from './html-claimset.ts';
 
 /** "a housing; and" */

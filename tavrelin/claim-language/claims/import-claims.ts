@@ -1,5 +1,5 @@
 /** Turns text or HTML into claims: finds the claim paragraphs and marks label, status, body and reference in each. */
-import { textNodes } from '../../common/text-nodes.ts';
+import { textNodes } from '../../common/text/text-nodes.ts';
 import { claimLabelPattern, claimRangePattern, numbersBetween } from './claim-labels.ts';
 import { decorateClaimParagraphs, type ClaimDecoration } from './claim-paragraphs.ts';
 import { findClaimReference } from './claim-references.ts';

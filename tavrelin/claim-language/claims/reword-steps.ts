@@ -1,5 +1,5 @@
 /** Writes the steps of a method claim in another form: "closing the valve" as "close the valve" or "means for closing the valve". */
-import { textAt } from '../../common/element-text.ts';
+import { textAt } from '../../common/text/element-text.ts';
 import { stemVerb } from '../verb-forms.ts';
 import { findSteps } from './method-steps.ts';
 

@@ -1,5 +1,5 @@
 /** How reference signs and the part names before them are written, and what numbers in prose mean otherwise. */
-import { regex } from '../../common/regex.ts';
+import { regex } from '../../common/text/regex.ts';
 
 /** "12", "200A", "125A-B" or "10′", but not "1st", "3.14", "100,000" or "10 The". */
 const sign = regex`

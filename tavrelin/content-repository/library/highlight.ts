@@ -1,5 +1,5 @@
 /** What a search shows of a text: its hits marked, each with some words around it. */
-import { regex } from '../../common/regex.ts';
+import { regex } from '../../common/text/regex.ts';
 import { normalise, splitAtWords, wordsOf } from './search-words.ts';
 
 /** In characters, on each side of a hit. */

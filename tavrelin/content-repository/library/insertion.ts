@@ -1,6 +1,6 @@
 /** Takes terms and drawings of a stored document over into the open one, with their media and parts. */
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
-import { isEmptyHtml } from '../../common/html-text.ts';
+import { isEmptyHtml } from '../../common/text/html-text.ts';
 import { captureException } from '../../common/report.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { MediaService } from '../../document-services/base/media-service.ts';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { fakeShell } from '../../../tests/fake-bridge.ts';
-import { htmlToPlainText } from '../../common/html-text.ts';
+import { htmlToPlainText } from '../../common/text/html-text.ts';
 import { tagHtml } from '../../document-services/base/tag-rendering.ts';
 import { openDocument, readFiles } from '../../document-services/session/testing/open-document.ts';
 import { MemoryFilesystem } from '../../document-services/storage/memory-filesystem.ts';

@@ -1,6 +1,6 @@
 /** The pieces of text that the library's search finds: a paragraph, a term, a part, and what names a document. */
 import { SectionHeadingIdentifier, SectionTag } from '../../claim-language/section-tag.ts';
-import { htmlToPlainText } from '../../common/html-text.ts';
+import { htmlToPlainText } from '../../common/text/html-text.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import {
   getBriefDescFieldId,

@@ -2,7 +2,7 @@
 import { dropTask, timeout } from 'ember-concurrency';
 import { mediaFileUrl } from '../../common/app-url.ts';
 import { captureException } from '../../common/report.ts';
-import { uniquifySvgMarkerIds } from '../../common/unique-svg-markers.ts';
+import { uniquifySvgMarkerIds } from '../../common/text/unique-svg-markers.ts';
 import { loadDrawingFonts } from '../../drawings/canvas/load-fonts.ts';
 import { SheetCanvas } from '../../drawings/canvas/sheet-canvas.ts';
 import { figureSvg } from '../../drawings/figures/figure-svg.ts';

@@ -1,7 +1,7 @@
 /** What the library knows of a stored document: plain records, as they lie in the cache, and read-only views of them. */
 import type { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
 import { pause } from '../../common/in-steps.ts';
-import { stripHtmlExceptSubSup } from '../../common/strip-html.ts';
+import { stripHtmlExceptSubSup } from '../../common/text/strip-html.ts';
 import type { CaseData } from '../../document-services/base/stored-case-data.ts';
 import type { ClaimsData } from '../../document-services/claims/stored-claims.ts';
 import type { CompoundData, RGroupData, SequenceData, TermData } from '../../document-services/references/stored-reference-texts.ts';

@@ -1,6 +1,6 @@
 /** Which files the library shows, and in which order. A file that is still being read counts as one without title and docket number. */
 import { tracked } from '@glimmer/tracking';
-import { htmlToPlainText } from '../../common/html-text.ts';
+import { htmlToPlainText } from '../../common/text/html-text.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { DocumentFile } from '../library/stored-contents.ts';
 

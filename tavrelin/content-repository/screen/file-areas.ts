@@ -1,6 +1,6 @@
 /** What a file's preview can open: its claims, specification, terms, figures and parts. */
 import { tracked } from '@glimmer/tracking';
-import { isEmptyHtml } from '../../common/html-text.ts';
+import { isEmptyHtml } from '../../common/text/html-text.ts';
 import { onceForEach } from '../../common/once-for-each.ts';
 import { isClaimFieldId, isFigureFieldId, isPartFieldId, isSpecFieldId, isTermFieldId } from '../../document-services/base/field-ids.ts';
 import type { SearchResult } from '../library/search-blocks.ts';

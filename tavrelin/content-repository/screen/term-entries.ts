@@ -1,6 +1,6 @@
 /** The terms of all files, equal ones as one. */
 import { onceForEach } from '../../common/once-for-each.ts';
-import { stripHtmlExceptSubSup } from '../../common/strip-html.ts';
+import { stripHtmlExceptSubSup } from '../../common/text/strip-html.ts';
 import { sortTerms } from '../../document-services/references/term-order.ts';
 import type { SearchResult } from '../library/search-blocks.ts';
 import type { ContentRepositoryTerm, DocumentFile } from '../library/stored-contents.ts';

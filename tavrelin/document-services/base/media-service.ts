@@ -2,7 +2,7 @@
  * The document's pictures, structures and other embedded files, each stored once under the hash of its bytes, by which content names it.
  * What nothing uses any more moves into a graveyard beside the document, so that undo brings it back, also in another window.
  */
-import { bytesToBase64 } from '../../common/base64.ts';
+import { bytesToBase64 } from '../../common/files/base64.ts';
 import { EventEmitter } from '../../common/event-emitter.ts';
 import { addBreadcrumb, captureException } from '../../common/report.ts';
 import type { MediaConfig } from '../../editor/editor-config.ts';

@@ -1,6 +1,6 @@
 /** `comments.json` and `suggestions.json`: the records that the markers in the text point to by `guid`. */
 import type { Author } from '../../common/author.ts';
-import { sanitizeHtml } from '../../common/sanitize-html.ts';
+import { sanitizeHtml } from '../../common/text/sanitize-html.ts';
 import type { AnnotationLocator } from '../../editor/annotations/annotation-records.ts';
 import type { SuggestionType } from '../../editor/marker-names.ts';
 import { entryPaths } from '../storage/entry-paths.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { htmlToPlainText } from '../../common/html-text.ts';
+import { htmlToPlainText } from '../../common/text/html-text.ts';
 import { createTagSpan } from '../../editor/tag-data.ts';
 import { select } from '../../editor/testing/notation.ts';
 import { clipboard } from '../../editor/testing/user.ts';

@@ -1,7 +1,7 @@
 /** Kinds of renderings on which the document's objects build theirs: a plain text, or the rich text of a name. */
 import { ModelDocumentFragment, ModelText, type ModelNode } from 'ckeditor5';
 import { cached } from '@glimmer/tracking';
-import { escapeMarkup } from '../../common/element-text.ts';
+import { escapeMarkup } from '../../common/text/element-text.ts';
 import { captureException } from '../../common/report.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import { getAllDescendants } from '../../editor/fields/model-text.ts';

@@ -5,8 +5,8 @@
 import { renderSettled } from '@ember/renderer';
 import { ClipboardPipeline, priorities, type Batch, type ClipboardInputTransformationEvent } from 'ckeditor5';
 import { parseClaimReferences } from '../../claim-language/claims/claim-references.ts';
-import { bringCaret } from '../../common/caret-on-its-way.ts';
-import { matchInElementText } from '../../common/element-text.ts';
+import { bringCaret } from '../../common/page/caret-on-its-way.ts';
+import { matchInElementText } from '../../common/text/element-text.ts';
 import { captureException } from '../../common/report.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import { TaggableSet } from '../../editor/taggable.ts';

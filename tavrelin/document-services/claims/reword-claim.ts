@@ -6,7 +6,7 @@ import { cutTextFrom } from '../../claim-language/visible-text.ts';
 import { findClaimReference } from '../../claim-language/claims/claim-references.ts';
 import { findSteps, splitIndependentClaim } from '../../claim-language/claims/method-steps.ts';
 import { rewordSteps, type StepTense } from '../../claim-language/claims/reword-steps.ts';
-import { replaceInElementText } from '../../common/element-text.ts';
+import { replaceInElementText } from '../../common/text/element-text.ts';
 import { createTagSpan } from '../../editor/tag-data.ts';
 import type { GeneratedClaimWording } from './claim-templates.ts';
 import type { Claim } from './claim.ts';

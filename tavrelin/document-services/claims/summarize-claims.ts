@@ -5,8 +5,8 @@
 import { getClaimSubject } from '../../claim-language/claims/claim-subject.ts';
 import { splitIndependentClaim } from '../../claim-language/claims/method-steps.ts';
 import { cutTextFrom } from '../../claim-language/visible-text.ts';
-import { replaceInElementText, textAt } from '../../common/element-text.ts';
-import { regex } from '../../common/regex.ts';
+import { replaceInElementText, textAt } from '../../common/text/element-text.ts';
+import { regex } from '../../common/text/regex.ts';
 import { readContent } from '../../editor/fields/copy-content.ts';
 import { TAG_SELECTOR } from '../../editor/tag-data.ts';
 import { isAboutAnother } from './claim-references.ts';

@@ -4,7 +4,7 @@
  */
 import { expandClaimNumbers, parseClaimReferences, type ClaimReference } from '../../claim-language/claims/claim-references.ts';
 import { DependencyKind, dependencyKindOf, groupConsecutiveClaims } from '../../claim-language/claims/dependency-kind.ts';
-import { textAt } from '../../common/element-text.ts';
+import { textAt } from '../../common/text/element-text.ts';
 import { createTagSpan, TAG_SELECTOR } from '../../editor/tag-data.ts';
 import { claimRefFromExamples } from './claim-tag-rendering.ts';
 import type { ClaimTagTemplates } from './claim-templates.ts';

@@ -1,6 +1,6 @@
 /** The names of terms and their like, as they are stored: one line, with no tags but those that may stand in them. */
-import { trimHtml } from '../../common/trim-html-whitespace.ts';
-import { textNodes } from '../../common/text-nodes.ts';
+import { trimHtml } from '../../common/text/trim-html-whitespace.ts';
+import { textNodes } from '../../common/text/text-nodes.ts';
 import { TAG_SELECTOR, readTagSpan, type TagData } from '../../editor/tag-data.ts';
 
 /** Most names are nothing but words. Reading a thousand of them as HTML would take long. */

@@ -1,5 +1,5 @@
 /** The wording around a definition, as in: "Widget" refers to a part that … */
-import { textNodes } from '../../common/text-nodes.ts';
+import { textNodes } from '../../common/text/text-nodes.ts';
 import { createTagSpan } from '../../editor/tag-data.ts';
 import type { Term } from './term.ts';
 

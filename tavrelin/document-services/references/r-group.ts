@@ -1,7 +1,7 @@
 /** A named substituent of a formula (R1) with its alternative descriptions (methyl, ethyl). */
 import { tracked } from '@glimmer/tracking';
 import { captureException } from '../../common/report.ts';
-import { trimHtmlWhitespace } from '../../common/trim-html-whitespace.ts';
+import { trimHtmlWhitespace } from '../../common/text/trim-html-whitespace.ts';
 import { RichTextContainer } from '../../editor/fields/rich-text-container.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import { TaggableSet, type Taggable } from '../../editor/taggable.ts';

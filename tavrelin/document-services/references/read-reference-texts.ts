@@ -1,5 +1,5 @@
 /** R-groups, sequences and compounds as a document holds them, with what is missing filled in. */
-import { isEmptyHtml } from '../../common/html-text.ts';
+import { isEmptyHtml } from '../../common/text/html-text.ts';
 import { entryFolders, entryPaths } from '../storage/entry-paths.ts';
 import type { Filesystem } from '../storage/filesystem.ts';
 import { isRecord, readRecord, storedHtml, storedRecords, storedText, type StoredRecord } from '../storage/stored-record.ts';

@@ -1,5 +1,5 @@
 /** Terms as a document holds them, brought up to date: older documents keep definitions bare, or in a glossary of their own. */
-import { htmlToPlainText, isEmptyHtml, textParagraph } from '../../common/html-text.ts';
+import { htmlToPlainText, isEmptyHtml, textParagraph } from '../../common/text/html-text.ts';
 import { termReferencePhrase } from '../../common/terms-template-settings.ts';
 import { detectTermPlural } from '../../claim-language/plural-html.ts';
 import { entryFolders, entryPaths } from '../storage/entry-paths.ts';

@@ -1,6 +1,6 @@
 /** What terms, R-groups, sequences and compounds have in common: a name that text can tag, flags and a stored record. */
-import { isEmptyHtml } from '../../common/html-text.ts';
-import { stripHtmlExceptSubSup } from '../../common/strip-html.ts';
+import { isEmptyHtml } from '../../common/text/html-text.ts';
+import { stripHtmlExceptSubSup } from '../../common/text/strip-html.ts';
 import { RichTextContainer } from '../../editor/fields/rich-text-container.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import type { TagType } from '../../editor/tag-data.ts';

@@ -1,6 +1,6 @@
 /** The document's biological sequences; their order gives the numbers. Tags of deleted sequences stay in the text. */
 import { tracked } from '@glimmer/tracking';
-import { escapeMarkup } from '../../common/element-text.ts';
+import { escapeMarkup } from '../../common/text/element-text.ts';
 import { outermostAutoSyncMarkers } from '../../editor/auto-sync.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';

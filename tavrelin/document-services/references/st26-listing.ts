@@ -1,7 +1,7 @@
 /** Sequence listings by WIPO Standard ST.26, in XML. */
 import { inSteps } from '../../common/in-steps.ts';
-import { replaceInvalidXmlCharacters } from '../../common/invalid-xml-characters.ts';
-import { xmlFault } from '../../common/xml-fault.ts';
+import { replaceInvalidXmlCharacters } from '../../common/text/invalid-xml-characters.ts';
+import { xmlFault } from '../../common/text/xml-fault.ts';
 import { toNucleotideCodes, toOneLetterAminoAcid } from './residue-codes.ts';
 import { fromStandardName, toStandardName } from './sequence-features.ts';
 import { qualifierLabels, type MoleculeType, type QualifierMoleculeType, type Sequence, type SequenceFeature } from './sequence.ts';

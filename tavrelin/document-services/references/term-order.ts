@@ -1,4 +1,4 @@
-import { htmlToPlainText } from '../../common/html-text.ts';
+import { htmlToPlainText } from '../../common/text/html-text.ts';
 
 const alphabet = new Intl.Collator('en', { numeric: true });
 

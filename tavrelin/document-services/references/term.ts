@@ -1,7 +1,7 @@
 /** A defined term: singular name, plural, definition. Renderings: "default" and "plural". */
 import { cached } from '@glimmer/tracking';
 import { automaticPlural } from '../../claim-language/plural-html.ts';
-import { isEmptyHtml } from '../../common/html-text.ts';
+import { isEmptyHtml } from '../../common/text/html-text.ts';
 import { RichTextContainer } from '../../editor/fields/rich-text-container.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import { TaggableSet, type Taggable } from '../../editor/taggable.ts';

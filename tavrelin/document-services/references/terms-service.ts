@@ -1,6 +1,6 @@
 /** The document's defined terms. */
 import { cached } from '@glimmer/tracking';
-import { isEmptyHtml } from '../../common/html-text.ts';
+import { isEmptyHtml } from '../../common/text/html-text.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import { tagProcessingFeatureConfigs } from '../../editor/feature-sets.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';

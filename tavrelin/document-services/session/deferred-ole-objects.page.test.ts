@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { setupPage } from '../../../tests/page.ts';
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
-import { writeOleFile } from '../../common/write-ole-file.ts';
+import { writeOleFile } from '../../common/files/write-ole-file.ts';
 import { openDocument } from './testing/open-document.ts';
 
 setupPage();

@@ -3,7 +3,7 @@
  * after them.
  */
 import { findScroller } from '../../../lib/pavanne/place-menu.ts';
-import { copyOfData } from '../../common/copy-of-data.ts';
+import { copyOfData } from '../../common/files/copy-of-data.ts';
 
 const FOCUSABLE = 'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, [contenteditable="true"], [tabindex]';
 

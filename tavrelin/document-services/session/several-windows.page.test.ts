@@ -1,7 +1,7 @@
 import type { ModelElement } from 'ckeditor5';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { setupPage } from '../../../tests/page.ts';
-import { bytesFromBase64 } from '../../common/base64.ts';
+import { bytesFromBase64 } from '../../common/files/base64.ts';
 import { environment } from '../../common/environment.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';
 import { generator } from '../../editor/testing/random-edits.ts';

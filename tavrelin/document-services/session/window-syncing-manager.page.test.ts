@@ -6,7 +6,7 @@ import { userEvent } from 'vitest/browser';
 import { fakeShell } from '../../../tests/fake-bridge.ts';
 import { fakeDocument } from '../../../tests/fake-document.ts';
 import { lookup, setupPage } from '../../../tests/page.ts';
-import { crashReportClient } from '../../common/crash-report-client.ts';
+import { crashReportClient } from '../../common/outside/crash-report-client.ts';
 import { environment } from '../../common/environment.ts';
 import { sectionFeatureConfigs } from '../../editor/feature-sets.ts';
 import type FileService from '../../services/file.ts';

@@ -1,6 +1,6 @@
 /** What has changed in the stored HTML of sections. The spec index keeps the marks of the steps that a document has behind it. */
-import { markParagraphsNumbered } from '../../common/mark-paragraphs-numbered.ts';
-import { textNodes } from '../../common/text-nodes.ts';
+import { markParagraphsNumbered } from '../../common/text/mark-paragraphs-numbered.ts';
+import { textNodes } from '../../common/text/text-nodes.ts';
 import { partWordingOnPaste } from '../../drawings/figures/part-wordings.ts';
 import type { EditorFeatures } from '../../editor/editor-features.ts';
 import { sectionFeatureConfigs } from '../../editor/feature-sets.ts';

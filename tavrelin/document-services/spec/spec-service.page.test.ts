@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { makeFiles, openDocument, readFiles, type Entries } from '../session/testing/open-document.ts';
-import { htmlToPlainText } from '../../common/html-text.ts';
+import { htmlToPlainText } from '../../common/text/html-text.ts';
 import { beginsWithSameHeading, withoutBeginning } from './merge-sections.ts';
 import type { SpecService } from './spec-service.ts';
 import { newStaticPages } from './static-sections.ts';

@@ -1,5 +1,5 @@
 /** A tree in memory, for the clipboard, for drag and drop and for conversions. */
-import { bytesToBase64 } from '../../common/base64.ts';
+import { bytesToBase64 } from '../../common/files/base64.ts';
 import type { FilesystemJson } from './filesystem.ts';
 import { StoredTree } from './stored-tree.ts';
 

@@ -3,7 +3,7 @@
  * Values are from outside, so text that is shown as HTML is sanitised here.
  */
 import { captureException } from '../../common/report.ts';
-import { sanitizeHtml } from '../../common/sanitize-html.ts';
+import { sanitizeHtml } from '../../common/text/sanitize-html.ts';
 import type { Filesystem, FilesystemFile } from './filesystem.ts';
 
 export type StoredRecord = Readonly<Record<string, unknown>>;

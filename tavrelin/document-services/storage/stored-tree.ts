@@ -1,6 +1,6 @@
 /** What all kinds of `Filesystem` share. A kind only keeps bytes by path. */
-import { sanitizeHtml } from '../../common/sanitize-html.ts';
-import { bytesFromBase64, bytesToBase64 } from '../../common/base64.ts';
+import { sanitizeHtml } from '../../common/text/sanitize-html.ts';
+import { bytesFromBase64, bytesToBase64 } from '../../common/files/base64.ts';
 import { isEntryPath, parseEntryPath, type Filesystem, type FilesystemFile, type FilesystemJson } from './filesystem.ts';
 
 /** What cleaning made of the texts that were read last, by path. */

@@ -2,7 +2,7 @@
  * The drawing surface of Windows metafiles, which writes SVG. Old equations, structures and embedded drawings of Word files are shown by
  * such pictures, and no page can read them.
  */
-import { bytesToBase64 } from '../../common/base64.ts';
+import { bytesToBase64 } from '../../common/files/base64.ts';
 import { readSymbol } from '../../docx-library/symbol-fonts.ts';
 
 export interface Point {

@@ -1,6 +1,6 @@
 /** Word spreads a comment over four parts; this finds what belongs together. */
 import type { Docx } from '../docx.ts';
-import { TreeReading } from '../../common/tree-version.ts';
+import { TreeReading } from '../../common/text/tree-version.ts';
 import { w } from '../dom/selector-makers.ts';
 
 export interface CommentEntry {

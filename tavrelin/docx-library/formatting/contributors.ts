@@ -2,7 +2,7 @@
 import type { DocxDocuments } from '../docx.ts';
 import type { ContributorType, InspectorKey } from './inspector-keys.ts';
 import type { InspectorFor, InspectorSet } from './inspector-sets.ts';
-import { TreeReading } from '../../common/tree-version.ts';
+import { TreeReading } from '../../common/text/tree-version.ts';
 
 export interface Contributor {
   readonly type: ContributorType;

@@ -6,7 +6,7 @@ import type { PropertyInspector } from './property-inspector.ts';
 import { getStyleChain } from './style-chain.ts';
 import { StyleInspectors } from './style-inspectors.ts';
 import { fixFonts } from './supported-fonts.ts';
-import { TreeReading } from '../../common/tree-version.ts';
+import { TreeReading } from '../../common/text/tree-version.ts';
 
 export class DocxStyles {
   readonly documents: DocxDocuments;

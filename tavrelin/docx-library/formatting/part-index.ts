@@ -1,5 +1,5 @@
 /** Finds styles and lists by their ids without searching the part each time. */
-import { TreeReading } from '../../common/tree-version.ts';
+import { TreeReading } from '../../common/text/tree-version.ts';
 
 /** By tag name, then by id. */
 type PartIndex = Map<string, Map<string, Element>>;

@@ -2,7 +2,7 @@
  * Word styles as CSS, so that editors show text as it will print: for each kind of block one rule of custom properties,
  * which the editors' style sheet reads. A document may come from anywhere: its texts are written as CSS strings.
  */
-import { listCounterStyles, LIST_COUNTER } from '../../common/list-styles.ts';
+import { listCounterStyles, LIST_COUNTER } from '../../common/text/list-styles.ts';
 import { Docx } from '../docx.ts';
 import { ooxmlToCssCounterStyle } from './counter-formats.ts';
 import type { Fonts } from './installed-fonts.ts';

@@ -3,7 +3,7 @@
  * parts that did not change keep their bytes.
  */
 import { ZipArchive, type ZipEntry, type ZipOptions } from '../../../lib/zip-archive/zip-archive.ts';
-import { replaceInvalidXmlCharacters } from '../../common/invalid-xml-characters.ts';
+import { replaceInvalidXmlCharacters } from '../../common/text/invalid-xml-characters.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import { Docx } from '../docx.ts';
 import { ooxmlLibraryConfig } from './library-config.ts';

@@ -1,6 +1,6 @@
 /** Finds the parts of a Word package that the library works with, and stands in for those that a package lacks. */
 import type { ZipArchive, ZipEntry } from '../../../lib/zip-archive/zip-archive.ts';
-import { TreeVersion } from '../../common/tree-version.ts';
+import { TreeVersion } from '../../common/text/tree-version.ts';
 import { parse } from '../dom/dom-nodes.ts';
 import { ooxmlLibraryConfig } from './library-config.ts';
 import { namespaces } from '../dom/namespaces.ts';

@@ -2,7 +2,7 @@
 import type { ClaimGraph } from '../../claim-language/claims/claim-graph.ts';
 import { ClaimsetBase } from '../../claim-language/claims/claimset-base.ts';
 import { detectStatusCase } from '../../claim-language/claims/status-case.ts';
-import { TreeReading } from '../../common/tree-version.ts';
+import { TreeReading } from '../../common/text/tree-version.ts';
 import { OoxmlClaimTags } from './claim-tags.ts';
 import type { DecoratedDocx } from './decorated-docx.ts';
 import { DocxAnnotations, type DocxAnnotation } from '../annotations/docx-annotations.ts';

@@ -2,7 +2,7 @@
 import { applyStatusCase } from '../../claim-language/claims/status-case.ts';
 import { formatList } from '../../claim-language/format-list.ts';
 import { validatorKeys, type ValidatorKey } from '../../claim-language/validator-keys.ts';
-import { escapeMarkup } from '../../common/element-text.ts';
+import { escapeMarkup } from '../../common/text/element-text.ts';
 import { parseXml } from '../dom/parse-xml.ts';
 import type { OoxmlClaim } from '../patent/ooxml-claim.ts';
 import type { OoxmlClaimset } from '../patent/ooxml-claimset.ts';

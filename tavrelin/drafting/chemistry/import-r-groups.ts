@@ -1,6 +1,6 @@
 /** What a structure leaves open becomes R-groups of the document, to be described. */
 import { hostAction } from '../../../tolvenic/host-action.ts';
-import { escapeMarkup } from '../../common/element-text.ts';
+import { escapeMarkup } from '../../common/text/element-text.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import { ensureRGroup } from '../../document-services/references/ensure-reference.ts';
 import type { RGroupsService } from '../../document-services/references/r-groups-service.ts';

@@ -1,8 +1,8 @@
 /** What a right click in the document offers: links of tags and lists, then the commands of the editor under the pointer. */
 import type { Model } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
-import { command } from '../../common/menu-command.ts';
-import type { MenuItem } from '../../common/menu-item.ts';
+import { command } from '../../common/menus/menu-command.ts';
+import type { MenuItem } from '../../common/menus/menu-item.ts';
 import { separator } from '../../editor/actions/editor-action-manager.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import type { Figure } from '../../drawings/figures/figure.ts';

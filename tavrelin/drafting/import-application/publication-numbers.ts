@@ -1,5 +1,5 @@
 /** Numbers of publications as people type them: "US 2020/0123456 A1", "EP 12 345 678.9". */
-import { normalizeEpApplicationNumber } from '../../common/ep-application-number.ts';
+import { normalizeEpApplicationNumber } from '../../common/outside/ep-application-number.ts';
 
 export type Office = 'US' | 'EP';
 

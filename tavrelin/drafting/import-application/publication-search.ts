@@ -2,8 +2,8 @@
 import { ipDataNumberQuery, ipDataPaths } from '../../../lib/service-interfaces/ip-data.ts';
 import type { IpDataDocumentAnswer, IpDataSearchAnswer, IpDataSearchRequest } from '../../../lib/service-interfaces/ip-data.ts';
 import type { PublicationLookup, PublicationLookupRequest } from '../../../lib/service-interfaces/publications.ts';
-import { ipDataRequest, normalizePatentText, type PatentText } from '../../common/ip-data.ts';
-import { plainFetch } from '../../common/plain-fetch.ts';
+import { ipDataRequest, normalizePatentText, type PatentText } from '../../common/outside/ip-data.ts';
+import { plainFetch } from '../../common/outside/plain-fetch.ts';
 import { captureException } from '../../common/report.ts';
 
 /** Without a number, nothing was found. */

@@ -5,7 +5,7 @@
 import type Owner from '@ember/owner';
 import { task, timeout } from 'ember-concurrency';
 import type { FeatureFlags } from '../../../lib/service-interfaces/feature-flags.ts';
-import { countOf } from '../../common/count-of.ts';
+import { countOf } from '../../common/text/count-of.ts';
 import { captureException } from '../../common/report.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../common/status-message.ts';

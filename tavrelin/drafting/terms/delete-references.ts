@@ -1,7 +1,7 @@
 /** A deleted term or R-group can be brought back by the message that tells of it. */
 import { captureException } from '../../common/report.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
-import { htmlToPlainText } from '../../common/html-text.ts';
+import { htmlToPlainText } from '../../common/text/html-text.ts';
 import type { RGroup } from '../../document-services/references/r-group.ts';
 import type { ReferenceText } from '../../document-services/references/reference-text.ts';
 import type { Term } from '../../document-services/references/term.ts';

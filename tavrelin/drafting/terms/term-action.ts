@@ -2,7 +2,7 @@
 import type { ModelRange } from 'ckeditor5';
 import { hostAction } from '../../../tolvenic/host-action.ts';
 import type { Vorlane } from '../../../tolvenic/page-services.ts';
-import { stripHtmlExceptSubSup } from '../../common/strip-html.ts';
+import { stripHtmlExceptSubSup } from '../../common/text/strip-html.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import type { EditorService } from '../../editor/editor-service.ts';

@@ -3,7 +3,7 @@ import type RouterService from '@ember/routing/router-service';
 import { service } from '@ember/service';
 import type { OpenWindowOptions } from '../../../shell/ipc/document-windows.ts';
 import { dialogAction, hostAction } from '../../../tolvenic/host-action.ts';
-import type { MenuItem } from '../../common/menu-item.ts';
+import type { MenuItem } from '../../common/menus/menu-item.ts';
 import { separator } from '../../editor/actions/editor-action-manager.ts';
 import type { InsertDialogs } from '../../editor/actions/insert-actions.ts';
 import { ReferenceTextActionManager, referenceTextActions } from '../../editor/actions/reference-text-actions.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { setupPage } from '../../../tests/page.ts';
-import type { MenuItem } from '../../common/menu-item.ts';
+import type { MenuItem } from '../../common/menus/menu-item.ts';
 import type { ElementCell } from '../../drawings/cells/cell.ts';
 import { openSheetPage, type OpenSheetPage } from '../testing/open-sheet-page.ts';
 import type { ContextMenuHost } from './canvas-menu.ts';

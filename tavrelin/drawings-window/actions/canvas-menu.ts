@@ -1,7 +1,7 @@
 /** The menu of a right click on the sheet. What it offers depends on what is selected; the press has selected what it met. */
 import type { dia } from '@joint/core';
-import { command } from '../../common/menu-command.ts';
-import type { MenuItem } from '../../common/menu-item.ts';
+import { command } from '../../common/menus/menu-command.ts';
+import type { MenuItem } from '../../common/menus/menu-item.ts';
 import { separator } from '../../editor/actions/editor-action-manager.ts';
 import { moveLinkAnchorToBoundary, moveLinkAnchorToCenter } from '../../drawings/canvas/link-view.ts';
 import type { Cell, ElementCell, LinkCell } from '../../drawings/cells/cell.ts';

@@ -1,7 +1,7 @@
 /** The menus of the drawings window: Drawing, its part of View, and undo and "Select All" for the sheet. */
-import { inField } from '../../common/in-field.ts';
-import { command, withoutIdleSeparators } from '../../common/menu-command.ts';
-import type { AppMenu, MenuItem } from '../../common/menu-item.ts';
+import { inField } from '../../common/page/in-field.ts';
+import { command, withoutIdleSeparators } from '../../common/menus/menu-command.ts';
+import type { AppMenu, MenuItem } from '../../common/menus/menu-item.ts';
 import { separator } from '../../editor/actions/editor-action-manager.ts';
 import { pasteDrawingElements } from '../../drawings/changes/clipboard-access.ts';
 import type { SheetPage } from '../sheet-page.ts';

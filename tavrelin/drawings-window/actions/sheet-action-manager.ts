@@ -1,7 +1,7 @@
 /** The commands of a sheet's page. Toolbar, inspector and menus use the same objects. */
 import type Owner from '@ember/owner';
 import type { Action } from '../../../tolvenic/action.ts';
-import type { MenuItem } from '../../common/menu-item.ts';
+import type { MenuItem } from '../../common/menus/menu-item.ts';
 import type { SheetCanvas } from '../../drawings/canvas/sheet-canvas.ts';
 import type { SheetPaper } from '../../drawings/canvas/sheet-paper.ts';
 import type { ElementCell } from '../../drawings/cells/cell.ts';

@@ -1,6 +1,6 @@
 /** What the user does on the sheet: puts things there, copies, deletes and moves them. Each is one undo step. */
 import type { dia } from '@joint/core';
-import { SCREEN_ITEMS_PRIORITY, type ContextMenuOpening } from '../../common/menu-item.ts';
+import { SCREEN_ITEMS_PRIORITY, type ContextMenuOpening } from '../../common/menus/menu-item.ts';
 import { captureException } from '../../common/report.ts';
 import { tagHtml } from '../../document-services/base/tag-rendering.ts';
 import type { Direction } from '../../drawings/canvas/sheet-paper.ts';

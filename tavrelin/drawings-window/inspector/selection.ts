@@ -1,6 +1,6 @@
 /** What is selected on the sheet, for the inspector and the toolbar. All of it is read anew each time, so they follow every click. */
 import { tracked } from '@glimmer/tracking';
-import { stripHtmlExceptSubSup } from '../../common/strip-html.ts';
+import { stripHtmlExceptSubSup } from '../../common/text/strip-html.ts';
 import type { Cell, ElementCell, LinkCell } from '../../drawings/cells/cell.ts';
 import { createElementProperties, createLinkProperties } from '../../drawings/changes/create-properties.ts';
 import { canFitToLabel, trackFitToLabelsOperation } from '../../drawings/changes/fit-to-labels.ts';

@@ -1,8 +1,8 @@
 /** What is done with the words that are selected in the claims. They are highlighted there, so that one sees what is drawn already. */
 import type { ModelRange } from 'ckeditor5';
-import { htmlToPlainText, isEmptyHtml } from '../../common/html-text.ts';
+import { htmlToPlainText, isEmptyHtml } from '../../common/text/html-text.ts';
 import { captureException } from '../../common/report.ts';
-import { trimHtmlWhitespace } from '../../common/trim-html-whitespace.ts';
+import { trimHtmlWhitespace } from '../../common/text/trim-html-whitespace.ts';
 import type { Claim } from '../../document-services/claims/claim.ts';
 import type { ElementCell } from '../../drawings/cells/cell.ts';
 import { trackAddLinkedFlowchartElementOperation } from '../../drawings/changes/linked-flowchart-element.ts';

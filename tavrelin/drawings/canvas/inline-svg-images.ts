@@ -1,5 +1,5 @@
 /** A drawing that is shown as a picture, or written as a file, loads nothing: what it links to must be inside it. */
-import { plainFetch } from '../../common/plain-fetch.ts';
+import { plainFetch } from '../../common/outside/plain-fetch.ts';
 import { captureException } from '../../common/report.ts';
 import { toDataUrl } from './font-files.ts';
 

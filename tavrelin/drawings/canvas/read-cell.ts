@@ -3,7 +3,7 @@
  * plain box or line, so that its sheet opens.
  */
 import { captureException } from '../../common/report.ts';
-import { sanitizeHtml } from '../../common/sanitize-html.ts';
+import { sanitizeHtml } from '../../common/text/sanitize-html.ts';
 import { DrawingElement, DrawingLink, FigureLabelElement, type CellModel } from '../cells/graph-models.ts';
 import { shapeNamed } from '../cells/stencil-shape.ts';
 import { isLinkJson } from '../cells/stored-drawings.ts';

@@ -2,7 +2,7 @@
  * Reads sheet files with the descriptions of their figures. Reading is asynchronous; applying what was read is one synchronous step.
  * Older sheets had one figure each and texts without paragraph numbers: they are converted here.
  */
-import { markParagraphsNumbered } from '../../common/mark-paragraphs-numbered.ts';
+import { markParagraphsNumbered } from '../../common/text/mark-paragraphs-numbered.ts';
 import { briefDescriptionPath, detailedDescriptionPath, entryPaths } from '../../document-services/storage/entry-paths.ts';
 import type { Filesystem, FilesystemFile } from '../../document-services/storage/filesystem.ts';
 import { readFileRecord } from '../../document-services/storage/stored-record.ts';

@@ -2,7 +2,7 @@
 import { connectionPoints, connectionStrategies, dia, routers } from '@joint/core';
 import { tracked } from '@glimmer/tracking';
 import { EventEmitter } from '../../common/event-emitter.ts';
-import { HiddenMeasureDiv } from '../../common/hidden-measure-div.ts';
+import { HiddenMeasureDiv } from '../../common/page/hidden-measure-div.ts';
 import type { Cell, ElementCell, LinkCell } from '../cells/cell.ts';
 import type { DrawingTextStyles } from '../cells/drawing-fonts.ts';
 import { DrawingLink, FigureLabelElement, type BaseElementModel } from '../cells/graph-models.ts';

@@ -1,5 +1,5 @@
 /** Pictures that come as SVG: imported drawings and formulas. They were cleaned when their cell was read. */
-import { HiddenMeasureDiv } from '../../common/hidden-measure-div.ts';
+import { HiddenMeasureDiv } from '../../common/page/hidden-measure-div.ts';
 import type { Size } from '../cells/cell-attributes.ts';
 import type { Box } from '../cells/box-geometry.ts';
 

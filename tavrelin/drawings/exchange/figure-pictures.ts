@@ -1,5 +1,5 @@
 /** Pictures that become cells of a figure. SVG stays vector graphics, cleaned and with its styles confined to it. */
-import { sanitizeHtml } from '../../common/sanitize-html.ts';
+import { sanitizeHtml } from '../../common/text/sanitize-html.ts';
 import { pixelsPerCm } from '../cells/cell-styles.ts';
 import type { ElementAttributes, Size } from '../cells/cell-attributes.ts';
 import type { ElementCell } from '../cells/cell.ts';

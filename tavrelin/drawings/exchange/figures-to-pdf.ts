@@ -1,6 +1,6 @@
 /** All sheets as one PDF for filing: a portrait page per sheet, as a picture with searchable text over it. */
 import type { jsPDF } from 'jspdf';
-import { HiddenMeasureDiv } from '../../common/hidden-measure-div.ts';
+import { HiddenMeasureDiv } from '../../common/page/hidden-measure-div.ts';
 import { captureException } from '../../common/report.ts';
 import { inlineSvgImages } from '../canvas/inline-svg-images.ts';
 import { getBundledFonts, getFontStylesheet } from '../canvas/font-files.ts';

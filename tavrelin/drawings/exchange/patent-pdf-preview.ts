@@ -2,9 +2,9 @@
 import type { LayoutPage, LayoutResult } from '../../../lib/service-interfaces/layout-result.ts';
 import type { DrawingSheetRange } from '../../../lib/service-interfaces/publications.ts';
 import { JOB_POLL_INTERVAL_MS, jobTimeouts, type ServerJob, type ServerJobState } from '../../../lib/service-interfaces/server-job.ts';
-import { ipDataRequest } from '../../common/ip-data.ts';
-import { plainFetch } from '../../common/plain-fetch.ts';
-import { pollingFetch } from '../../common/polling-fetch.ts';
+import { ipDataRequest } from '../../common/outside/ip-data.ts';
+import { plainFetch } from '../../common/outside/plain-fetch.ts';
+import { pollingFetch } from '../../common/outside/polling-fetch.ts';
 import { PdfPreview } from './pdf-preview.ts';
 
 interface PatentSource {

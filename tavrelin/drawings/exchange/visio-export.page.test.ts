@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { commands } from 'vitest/browser';
 import { setupPage } from '../../../tests/page.ts';
-import { bytesToBase64 } from '../../common/base64.ts';
+import { bytesToBase64 } from '../../common/files/base64.ts';
 import { openDocument } from '../../document-services/session/testing/open-document.ts';
 import { parse } from '../../docx-library/dom/dom-nodes.ts';
 import type { ElementAttributes, LinkAttributes } from '../cells/cell-attributes.ts';

@@ -1,6 +1,6 @@
 /** All sheets as one Visio file. Elements are shapes named after their parts; links are connectors that stay joined. */
 import type { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
-import { htmlToPlainText } from '../../common/html-text.ts';
+import { htmlToPlainText } from '../../common/text/html-text.ts';
 import { captureException } from '../../common/report.ts';
 import type { ElementView } from '../canvas/element-view.ts';
 import type { DrawingLinkView } from '../canvas/link-view.ts';

@@ -1,5 +1,5 @@
 /** What drawings are generated from: steps of a flowchart, or actors and their messages. */
-import { htmlToPlainText, textParagraph } from '../../common/html-text.ts';
+import { htmlToPlainText, textParagraph } from '../../common/text/html-text.ts';
 import type { LineStrokeStyle, LinkEndMarker } from '../cells/cell-styles.ts';
 
 export interface FlowchartSpec {

@@ -1,6 +1,6 @@
 /** Drafts what a figure shows: the method of a flowchart, step by step, and the parts of any figure. As HTML with tags, which follow. */
 import { articleFor } from '../../claim-language/article-for.ts';
-import { htmlToPlainText } from '../../common/html-text.ts';
+import { htmlToPlainText } from '../../common/text/html-text.ts';
 import { tagHtml } from '../../document-services/base/tag-rendering.ts';
 import type { DescriptiveClause } from '../cells/cell-attributes.ts';
 import type { ElementCell } from '../cells/cell.ts';

@@ -1,6 +1,6 @@
 /** A drawing as a picture to put into a page: of a whole sheet, or of one figure. */
-import { HiddenMeasureDiv } from '../../common/hidden-measure-div.ts';
-import { uniquifySvgMarkerIds } from '../../common/unique-svg-markers.ts';
+import { HiddenMeasureDiv } from '../../common/page/hidden-measure-div.ts';
+import { uniquifySvgMarkerIds } from '../../common/text/unique-svg-markers.ts';
 import type { SheetCanvas } from '../canvas/sheet-canvas.ts';
 import { copyDrawing } from '../canvas/sheet-picture.ts';
 

@@ -1,5 +1,5 @@
 /** Joins the steps of a generated flowchart. An arrow that does not lead to the next step runs past the column: on its right side, or back on its left. */
-import { textParagraph } from '../../common/html-text.ts';
+import { textParagraph } from '../../common/text/html-text.ts';
 import { lineHeightFactor } from '../cells/cell-styles.ts';
 import type { ElementCell, LinkCell } from '../cells/cell.ts';
 import { linkLabelWidth } from '../cells/link-looks.ts';

@@ -1,6 +1,6 @@
 /** Signs with a letter, at which an arrow leaves one page of a flowchart and comes back on another. */
 import { g } from '@joint/core';
-import { textParagraph } from '../../common/html-text.ts';
+import { textParagraph } from '../../common/text/html-text.ts';
 import { pixelsPerCm } from '../cells/cell-styles.ts';
 import type { ElementCell } from '../cells/cell.ts';
 import { createElementForShape } from '../cells/graph-models.ts';

@@ -1,7 +1,7 @@
 /** A numbered reference sign (housing 102). */
 import { cached, tracked } from '@glimmer/tracking';
 import { captureException } from '../../common/report.ts';
-import { stripHtmlExceptSubSup } from '../../common/strip-html.ts';
+import { stripHtmlExceptSubSup } from '../../common/text/strip-html.ts';
 import { PartGroup } from './part-group.ts';
 import { bySeriesPartNumber, manualPartNumber, type PartNumbering } from './part-numbering.ts';
 import type { PartSeries } from './part-series.ts';

@@ -1,6 +1,6 @@
 /** Fits a label or a clause, as HTML, into a sentence. What stands for an object of the document is let be. */
 import { conjugate, isKnownVerb } from '../../claim-language/verb-forms.ts';
-import { textNodes } from '../../common/text-nodes.ts';
+import { textNodes } from '../../common/text/text-nodes.ts';
 import { TAG_SELECTOR } from '../../editor/tag-data.ts';
 
 /** "Receives the USB signal." gives "receives the USB signal". */

@@ -1,5 +1,5 @@
 /** Draws actors side by side with their life lines, and the messages between them from top to bottom. */
-import { textParagraph } from '../../common/html-text.ts';
+import { textParagraph } from '../../common/text/html-text.ts';
 import type { Point } from '../cells/cell-attributes.ts';
 import type { ElementCell } from '../cells/cell.ts';
 import { createElementForShape } from '../cells/graph-models.ts';

@@ -2,7 +2,7 @@
 import { tracked } from '@glimmer/tracking';
 import type { dia } from '@joint/core';
 import { EventEmitter } from '../../common/event-emitter.ts';
-import { htmlToPlainText, isEmptyHtml } from '../../common/html-text.ts';
+import { htmlToPlainText, isEmptyHtml } from '../../common/text/html-text.ts';
 import { captureException } from '../../common/report.ts';
 import type { ReloadOptions } from '../../document-services/base/document-service.ts';
 import type { MergeTagMap } from '../../document-services/base/merge-tag-map.ts';

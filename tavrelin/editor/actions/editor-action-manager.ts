@@ -1,7 +1,7 @@
 /** What the menus of all editors have in common: the focused editor, Insert, Format, and undo in place of the browser's own. */
 import { service } from '@ember/service';
 import { ActionManager } from '../../../tolvenic/action.ts';
-import type { MenuItem } from '../../common/menu-item.ts';
+import type { MenuItem } from '../../common/menus/menu-item.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import type { EditorService } from '../editor-service.ts';
 import { numberedListStyles } from './text-actions.ts';

@@ -3,8 +3,8 @@
  * A screen extends the manager: `actions = this.createActions([...referenceTextActions, AddTerm])`, and appends its own menu to `appMenu`.
  */
 import { service } from '@ember/service';
-import type { AppConfig } from '../../common/app-config.ts';
-import type { MenuItem } from '../../common/menu-item.ts';
+import type { AppConfig } from '../../common/outside/app-config.ts';
+import type { MenuItem } from '../../common/menus/menu-item.ts';
 import { EditorActionManager } from './editor-action-manager.ts';
 import { insertActions, type InsertDialogs } from './insert-actions.ts';
 import { textActions } from './text-actions.ts';

@@ -9,7 +9,7 @@ import {
   type ModelNode,
   type ModelWriter,
 } from 'ckeditor5';
-import { isListStyle, normalizeListStyle } from '../../common/list-styles.ts';
+import { isListStyle, normalizeListStyle } from '../../common/text/list-styles.ts';
 import { continueNumberingStart, continuesNumbering, groupLists, isNumberedListItem, numericAttribute } from '../list-numbering.ts';
 import { getAllDescendants } from '../fields/model-text.ts';
 

@@ -1,6 +1,6 @@
 /** Numbers lists by the style sheet's counters, so that a list can continue another, and marks the lists that belong together. */
 import { Plugin, type ModelElement, type ModelNode, type ViewElement } from 'ckeditor5';
-import { LIST_COUNTER, ListCounterProperty, listCounterStyles } from '../../common/list-styles.ts';
+import { LIST_COUNTER, ListCounterProperty, listCounterStyles } from '../../common/text/list-styles.ts';
 import { continuesNumbering, groupLists, isNumberedListItem, numericAttribute } from '../list-numbering.ts';
 
 const TARGET = 'data-is-target-list';

@@ -14,7 +14,7 @@ import type {
   ModelRange,
   ModelWriter,
 } from 'ckeditor5';
-import { betweenEqualEnds, findDifferences, type Difference } from '../../common/differences.ts';
+import { betweenEqualEnds, findDifferences, type Difference } from '../../common/text/differences.ts';
 
 export function changeToHtml(editor: Editor, html: string): void {
   const { data, editing, model } = editor;

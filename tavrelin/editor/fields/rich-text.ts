@@ -13,7 +13,7 @@ import {
   type ModelWriter,
 } from 'ckeditor5';
 import { EventEmitter } from '../../common/event-emitter.ts';
-import { stripHtmlExceptSubSup } from '../../common/strip-html.ts';
+import { stripHtmlExceptSubSup } from '../../common/text/strip-html.ts';
 import type { ChangeFlags } from './change-flags.ts';
 import type { LabelEditing } from '../editor-plugins.ts';
 import { markerGroup, markerGroups } from '../marker-names.ts';

@@ -1,6 +1,6 @@
 /** Reads MathML from documents, the clipboard and the formula dialog. What it gives back is presentation alone, and nothing in it can run. */
 import type { ViewElement } from 'ckeditor5';
-import { getSanitizer } from '../../common/sanitize-html.ts';
+import { getSanitizer } from '../../common/text/sanitize-html.ts';
 
 const MATH_ONLY = { USE_PROFILES: { mathMl: true }, ADD_ATTR: ['class'], ADD_FORBID_CONTENTS: ['annotation'] };
 

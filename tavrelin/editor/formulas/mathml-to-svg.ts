@@ -1,5 +1,5 @@
 /** Draws formulas. The renderer is large and loads with the first one. */
-import { bytesToBase64 } from '../../common/base64.ts';
+import { bytesToBase64 } from '../../common/files/base64.ts';
 import { readMathml } from './clean-mathml.ts';
 
 export const SVG_DATA_URL_PREFIX = 'data:image/svg+xml;base64,';

@@ -1,8 +1,8 @@
 /** Draws pictures of chemical structures from their data, where a program for it is at hand. */
 import type { ModelElement } from 'ckeditor5';
 import { HiddenChemdrawEditor } from '../../../lib/chemdraw/hidden-chemdraw-editor.ts';
-import { bytesToBase64 } from '../../common/base64.ts';
-import { sanitizeHtml } from '../../common/sanitize-html.ts';
+import { bytesToBase64 } from '../../common/files/base64.ts';
+import { sanitizeHtml } from '../../common/text/sanitize-html.ts';
 import type { ChemicalDataImportConfig } from '../editor-config.ts';
 import { mediaUrl } from '../media-url.ts';
 import type { PasteHandlerConfig, StructureUploadResult } from '../paste-handler.ts';

@@ -3,8 +3,8 @@
  * `<img src="file:///…"> … <o:OLEObject ProgID="ChemDraw.Document" ObjectID="_1"></o:OLEObject>`.
  */
 import type { ModelElement, ViewElement } from 'ckeditor5';
-import { readClipboardFile, readClipboardPicture } from '../../common/clipboard-file.ts';
-import { readOleStream } from '../../common/ole-file.ts';
+import { readClipboardFile, readClipboardPicture } from '../../common/files/clipboard-file.ts';
+import { readOleStream } from '../../common/files/ole-file.ts';
 import { captureException } from '../../common/report.ts';
 import { mediaUrl } from '../media-url.ts';
 import type { PasteHandler, PasteHandlerConfig, StructureUploadResult } from '../paste-handler.ts';

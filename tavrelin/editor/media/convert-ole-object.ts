@@ -1,7 +1,7 @@
 /** Chemical structures that Word keeps as objects of their own programs become a structure file and its picture. */
 import type { ChemistryKitEditor } from '../../../lib/chemdraw/chemistry-kit.ts';
-import { bytesToBase64 } from '../../common/base64.ts';
-import { readOleStream } from '../../common/ole-file.ts';
+import { bytesToBase64 } from '../../common/files/base64.ts';
+import { readOleStream } from '../../common/files/ole-file.ts';
 import { captureException } from '../../common/report.ts';
 import type { ChemicalDataImportConfig } from '../editor-config.ts';
 import { sketchOf, svgFile } from './chemical-image.ts';

@@ -1,5 +1,5 @@
 /** Opens the structure behind a picture in the program that can change it. */
-import { bytesToBase64 } from '../../common/base64.ts';
+import { bytesToBase64 } from '../../common/files/base64.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import { mediaUrl } from '../media-url.ts';

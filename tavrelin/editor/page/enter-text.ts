@@ -1,6 +1,6 @@
 /** Brings the caret into a text of the page, which may have to wake first. What is typed meanwhile waits for it. */
 import { renderSettled } from '@ember/renderer';
-import { bringCaret } from '../../common/caret-on-its-way.ts';
+import { bringCaret } from '../../common/page/caret-on-its-way.ts';
 import type { RichTextEditor } from '../create-editor.ts';
 import { caretBox, type Way } from './caret-place.ts';
 import { textOf } from './wake-in-view.ts';

@@ -4,8 +4,8 @@
  */
 import { modifier } from 'ember-modifier';
 import { findScroller } from '../../../lib/pavanne/place-menu.ts';
-import { bringCaret } from '../../common/caret-on-its-way.ts';
-import { copyOfData } from '../../common/copy-of-data.ts';
+import { bringCaret } from '../../common/page/caret-on-its-way.ts';
+import { copyOfData } from '../../common/files/copy-of-data.ts';
 import { nextTurn } from '../../common/in-steps.ts';
 import type { RichTextEditor } from '../create-editor.ts';
 import { bottomOf, caretBox, isAtEdge, isAtSoftBreak, isOnEdgeLine, moveByLine, type Way } from './caret-place.ts';

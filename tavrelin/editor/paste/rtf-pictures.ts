@@ -1,6 +1,6 @@
 /** LibreOffice names the pictures of copied text by files that the page may not read. Their bytes are in the RTF beside the HTML. */
 import type { ViewElement, ViewUpcastWriter } from 'ckeditor5';
-import { bytesToBase64 } from '../../common/base64.ts';
+import { bytesToBase64 } from '../../common/files/base64.ts';
 
 const PICTURE = /\\(png|jpeg)blip\s+([\da-f\s]+)\}/gi;
 

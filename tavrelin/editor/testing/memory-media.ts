@@ -1,6 +1,6 @@
 /** Media of a document, kept in memory, with the handlers of pasted pictures and structures. */
 import type { EditorConfig } from 'ckeditor5';
-import { bytesToBase64 } from '../../common/base64.ts';
+import { bytesToBase64 } from '../../common/files/base64.ts';
 import type { MediaFile } from '../media-file.ts';
 import { ChemicalDataUploadHandler } from '../media/chemical-data-upload-handler.ts';
 import { ChemistryUploadAdapter } from '../media/chemistry-upload-adapter.ts';

@@ -6,7 +6,7 @@ import { EPIssue } from '../../document-services/prosecution/office-action-issue
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import { fetchAndOcrCitationPdfs, fetchAnnotatedCitationPdfs, type FetchedPdf } from '../../prosecution/citation-pdfs.ts';
 import type SystemMessageService from '../../services/system-message.ts';
-import { replaceUnsafeFileNameCharacters } from '../../common/file-name.ts';
+import { replaceUnsafeFileNameCharacters } from '../../common/files/file-name.ts';
 
 export const isPatentCitation = ({ docNumber }: EPCitation): boolean => !!docNumber;
 

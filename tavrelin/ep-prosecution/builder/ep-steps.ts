@@ -4,7 +4,7 @@ import type Owner from '@ember/owner';
 import type RouterService from '@ember/routing/router-service';
 import { service } from '@ember/service';
 import { tracked } from '@glimmer/tracking';
-import { isEmptyHtml } from '../../common/html-text.ts';
+import { isEmptyHtml } from '../../common/text/html-text.ts';
 import { captureException } from '../../common/report.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import { findClaims } from '../../document-services/claims/import-claims.ts';

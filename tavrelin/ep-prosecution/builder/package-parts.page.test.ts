@@ -2,7 +2,7 @@ import { getContext } from '@ember/test-helpers';
 import type Owner from '@ember/owner';
 import { expect, test, vi } from 'vitest';
 import { setupPage } from '../../../tests/page.ts';
-import { htmlToPlainText } from '../../common/html-text.ts';
+import { htmlToPlainText } from '../../common/text/html-text.ts';
 import { showImportedClaimNumbers } from '../../document-services/prosecution/claim-groups.ts';
 import { epIssueStatementsToMarkers } from '../../document-services/prosecution/issue-markers.ts';
 import { openDocument } from '../../document-services/session/testing/open-document.ts';

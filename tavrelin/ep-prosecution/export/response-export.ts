@@ -4,7 +4,7 @@ import { trackedObject } from '@ember/reactive/collections';
 import type { ChemistryKitEditor } from '../../../lib/chemdraw/chemistry-kit.ts';
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
 import { captureException } from '../../common/report.ts';
-import { replaceUnsafeFileNameCharacters } from '../../common/file-name.ts';
+import { replaceUnsafeFileNameCharacters } from '../../common/files/file-name.ts';
 import type { EPProsecutionService } from '../../document-services/prosecution/ep-prosecution-service.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import { isClaimsSection } from '../../document-services/spec/claims-section.ts';

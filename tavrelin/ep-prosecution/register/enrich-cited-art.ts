@@ -1,6 +1,6 @@
 /** What the lookup service knows of a cited patent document. */
 import type { CitationAnswer } from '../../../lib/service-interfaces/citations.ts';
-import { ANSWER_MS } from '../../common/patient-fetch.ts';
+import { ANSWER_MS } from '../../common/outside/patient-fetch.ts';
 import { captureException } from '../../common/report.ts';
 import type { EPCitation } from '../../document-services/prosecution/citation-record.ts';
 

@@ -1,7 +1,7 @@
 /** A European office action with its marks: objections, cited documents, Articles and Rules, claims, section numbers. */
 import { findLabeledRanges } from '../../claim-language/number-ranges.ts';
 import { formatList } from '../../claim-language/format-list.ts';
-import { textAt } from '../../common/element-text.ts';
+import { textAt } from '../../common/text/element-text.ts';
 import { classifyEpIssueStatement, epIssueEndSpan, epIssueStartSpan } from '../../document-services/prosecution/ep-statement.ts';
 import { findEpIssueCategory } from '../../document-services/prosecution/ep-issue-categories.ts';
 import {

@@ -1,6 +1,6 @@
 /** The office actions of an application, each with the documents that belong to it. */
 import type { EPRegisterDocument } from '../../../lib/service-interfaces/ep-register.ts';
-import { normalizeEpApplicationNumber } from '../../common/ep-application-number.ts';
+import { normalizeEpApplicationNumber } from '../../common/outside/ep-application-number.ts';
 import { isClaimsDocument, isOfType, officeActionDocumentTypes, registerDocumentTypes } from './register-documents.ts';
 import type { EPRegisterManager } from './register-manager.ts';
 

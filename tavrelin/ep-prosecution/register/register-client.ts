@@ -9,8 +9,8 @@ import {
   type EPRegisterDocument,
 } from '../../../lib/service-interfaces/ep-register.ts';
 import type { ServiceUrls } from '../../../lib/service-interfaces/service-urls.ts';
-import { patientFetch } from '../../common/patient-fetch.ts';
-import { pollingFetch } from '../../common/polling-fetch.ts';
+import { patientFetch } from '../../common/outside/patient-fetch.ts';
+import { pollingFetch } from '../../common/outside/polling-fetch.ts';
 import {
   getAzureAiClientFromBaseUrl,
   getContentUnderstandingData,

@@ -1,5 +1,5 @@
 /** The sections of a new European response. One section per objection stands between those before and those after. */
-import { textParagraph } from '../../common/html-text.ts';
+import { textParagraph } from '../../common/text/html-text.ts';
 import { EPIssue } from '../../document-services/prosecution/office-action-issue.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import type { NewSection } from '../../document-services/spec/spec-service.ts';

@@ -1,9 +1,9 @@
 /** Produces everything that the export dialog offers. One file that fails never stops the others. */
 import { HiddenChemdrawEditor } from '../../../lib/chemdraw/hidden-chemdraw-editor.ts';
 import type { FeatureFlags } from '../../../lib/service-interfaces/feature-flags.ts';
-import { exportFileName } from '../../common/export-file-name.ts';
+import { exportFileName } from '../../common/files/export-file-name.ts';
 import { captureException } from '../../common/report.ts';
-import type { UsageEvent } from '../../common/usage-event.ts';
+import type { UsageEvent } from '../../common/outside/usage-event.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import { isClaimsSection } from '../../document-services/spec/claims-section.ts';
 import type { SpecSection } from '../../document-services/spec/spec-section.ts';

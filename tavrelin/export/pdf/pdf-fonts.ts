@@ -1,6 +1,6 @@
 /** The fonts of a PDF. All of them are embedded, as patent offices ask for, and as wide as those that Word documents name. */
 import type { jsPDF } from 'jspdf';
-import { bytesToBase64 } from '../../common/base64.ts';
+import { bytesToBase64 } from '../../common/files/base64.ts';
 import serifBold from '../../../tarnel/fonts/LiberationSerif-Bold.ttf?url';
 import serifBoldItalic from '../../../tarnel/fonts/LiberationSerif-BoldItalic.ttf?url';
 import serifItalic from '../../../tarnel/fonts/LiberationSerif-Italic.ttf?url';

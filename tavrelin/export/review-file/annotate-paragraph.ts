@@ -1,5 +1,5 @@
 /** Puts the marks and new texts of a reviewed paragraph into the paragraph of the Word file, at their words. */
-import { findDifferences, type Difference } from '../../common/differences.ts';
+import { findDifferences, type Difference } from '../../common/text/differences.ts';
 import type { Docx } from '../../docx-library/docx.ts';
 import { findChildByTag, ooxmlEl } from '../../docx-library/ooxml-functions.ts';
 import { makeTextRun } from '../../docx-library/run-text.ts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { HiddenChemdrawEditor } from '../../../lib/chemdraw/hidden-chemdraw-editor.ts';
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
-import { readOleStream } from '../../common/ole-file.ts';
+import { readOleStream } from '../../common/files/ole-file.ts';
 import { openDocument } from '../../document-services/session/testing/open-document.ts';
 import { findFaults } from '../../docx-library/testing/check-docx.ts';
 import { openDocx } from '../../docx-library/testing/make-docx.ts';

@@ -1,8 +1,8 @@
 /** Chemical structures as embedded objects: a double-click in Word opens them in the program that they were drawn with. */
-import { bytesFromBase64, bytesToBase64 } from '../../common/base64.ts';
-import { joinBytes } from '../../common/join-bytes.ts';
+import { bytesFromBase64, bytesToBase64 } from '../../common/files/base64.ts';
+import { joinBytes } from '../../common/files/join-bytes.ts';
 import { captureException } from '../../common/report.ts';
-import { classIdBytes, writeOleFile } from '../../common/write-ole-file.ts';
+import { classIdBytes, writeOleFile } from '../../common/files/write-ole-file.ts';
 import { namespaces, type NamespacePrefix } from '../../docx-library/dom/namespaces.ts';
 import { ooxmlEl, randomLongHex } from '../../docx-library/ooxml-functions.ts';
 import type { Size } from '../../drawings/cells/cell-attributes.ts';

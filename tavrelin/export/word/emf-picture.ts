@@ -1,5 +1,5 @@
 /** Pictures as Windows metafiles (EMF), which Word shows in the place of embedded objects. */
-import { joinBytes } from '../../common/join-bytes.ts';
+import { joinBytes } from '../../common/files/join-bytes.ts';
 import type { Size } from '../../drawings/cells/cell-attributes.ts';
 import { loadImage } from '../word-images.ts';
 

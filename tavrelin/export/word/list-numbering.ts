@@ -1,6 +1,6 @@
 /** Gives the lists of a text their numbers. Word counts together what names one numbering instance, wherever it stands. */
 import type { ModelElement, ModelNode } from 'ckeditor5';
-import { normalizeListStyle, type ListStyle } from '../../common/list-styles.ts';
+import { normalizeListStyle, type ListStyle } from '../../common/text/list-styles.ts';
 import { captureException } from '../../common/report.ts';
 import { WordStyleIds, type WordStyleId } from '../../docx-library/formatting/word-style-ids.ts';
 import { getOoxAttr } from '../../docx-library/ooxml-functions.ts';

@@ -1,6 +1,6 @@
 /** Writes title, sections, claims, header and footer of the open document into a new Word file, one text after the other. */
 import { pause } from '../../common/in-steps.ts';
-import { DOCX_MIME_TYPE } from '../../common/mime-types.ts';
+import { DOCX_MIME_TYPE } from '../../common/files/mime-types.ts';
 import {
   groupClaimsByStatus,
   fieldsWithImportedClaims,

@@ -1,6 +1,6 @@
 /** Finds documents that are known to be cited, however the examiner or a scan writes their numbers and names. */
 import { distance } from 'fastest-levenshtein';
-import { regex } from '../../common/regex.ts';
+import { regex } from '../../common/text/regex.ts';
 import type { CitationRecord } from '../../document-services/prosecution/citation-record.ts';
 import { hereinafter, referenceSeparator } from './citation-patterns.ts';
 import { countryAndWords, countryPrefix, kindCode, usPublicationNumber } from './document-numbers.ts';

@@ -1,6 +1,6 @@
 /** Finds the issues of an office action, and in them and behind them the documents and passages that it cites. */
 import { inSteps } from '../../common/in-steps.ts';
-import { sanitizeHtml } from '../../common/sanitize-html.ts';
+import { sanitizeHtml } from '../../common/text/sanitize-html.ts';
 import { DOMArray } from '../../docx-library/dom/dom-array.ts';
 import type { CitationHints } from './cited-art.ts';
 import { markCitedArt } from './mark-cited-art.ts';

@@ -1,7 +1,7 @@
 /** Marks where an office action points into cited documents and where it names them, and collects what it points to. */
 import { expandNumberRanges } from '../../claim-language/number-ranges.ts';
 import type { PassageAnnotation } from '../../../lib/service-interfaces/citations.ts';
-import { textNodes } from '../../common/text-nodes.ts';
+import { textNodes } from '../../common/text/text-nodes.ts';
 import { DOMArray } from '../../docx-library/dom/dom-array.ts';
 import { claimsAttribute } from '../../document-services/prosecution/issue-statement.ts';
 import { toRoot, type OfficeActionHtml } from './office-action-html.ts';

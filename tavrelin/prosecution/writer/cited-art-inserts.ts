@@ -1,7 +1,7 @@
 /** References to the cited documents, as tags: each document by its inventor and number, then by its inventor alone. */
 import { renderingNames } from '../../document-services/base/tag-rendering.ts';
 import type { OfficeActionService } from '../../document-services/prosecution/office-action-service.ts';
-import { escapeMarkup } from '../../common/element-text.ts';
+import { escapeMarkup } from '../../common/text/element-text.ts';
 import type { Insert } from './insert-list.gts';
 
 type CitedArt = Pick<OfficeActionService, 'citations' | 'unknownArt' | 'getTaggables'>;

@@ -2,8 +2,8 @@
 import { tracked } from '@glimmer/tracking';
 import { modifier } from 'ember-modifier';
 import type { EditorPlace } from '../../../shell/ipc/events.ts';
-import { afterTyping } from '../../common/after-typing.ts';
-import type { AppMenu } from '../../common/menu-item.ts';
+import { afterTyping } from '../../common/page/after-typing.ts';
+import type { AppMenu } from '../../common/menus/menu-item.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { OpenResponse } from './open-response.ts';
 

@@ -3,7 +3,7 @@
  * again when somebody asks: by then the text may have been edited, or have moved into an editor of its own.
  */
 import type { ModelElement, ModelRange } from 'ckeditor5';
-import { findDifferences } from '../../common/differences.ts';
+import { findDifferences } from '../../common/text/differences.ts';
 import type { SpecField } from '../../document-services/spec/spec-section.ts';
 import { getAllDescendants, isTextBlock } from '../../editor/fields/model-text.ts';
 import type { RichText } from '../../editor/fields/rich-text.ts';

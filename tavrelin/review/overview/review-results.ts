@@ -1,7 +1,7 @@
 /** The findings of one run as the overview lists them: by check, then by the words they are about. A finding is recognised by identity. */
 import { trackedSet } from '@ember/reactive/collections';
 import { cached } from '@glimmer/tracking';
-import { htmlToPlainText } from '../../common/html-text.ts';
+import { htmlToPlainText } from '../../common/text/html-text.ts';
 import { inSteps } from '../../common/in-steps.ts';
 import { captureException } from '../../common/report.ts';
 import shellBridge from '../../common/shell-bridge.ts';

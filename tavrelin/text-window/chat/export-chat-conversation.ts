@@ -1,7 +1,7 @@
 /** A conversation with a language model as a Word or text file. */
 import type Owner from '@ember/owner';
-import { exportFileName } from '../../common/export-file-name.ts';
-import { replaceInvalidXmlCharacters } from '../../common/invalid-xml-characters.ts';
+import { exportFileName } from '../../common/files/export-file-name.ts';
+import { replaceInvalidXmlCharacters } from '../../common/text/invalid-xml-characters.ts';
 import { captureException } from '../../common/report.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';

@@ -2,7 +2,7 @@
 import { renderSettled } from '@ember/renderer';
 import type { OpenWindowOptions } from '../../../shell/ipc/document-windows.ts';
 import { Action, type ActionInit } from '../../../tolvenic/action.ts';
-import { bringCaret } from '../../common/caret-on-its-way.ts';
+import { bringCaret } from '../../common/page/caret-on-its-way.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import type { Claim } from '../../document-services/claims/claim.ts';
 import { isPlaceholderField, type ClaimEntry } from '../../document-services/prosecution/claim-groups.ts';

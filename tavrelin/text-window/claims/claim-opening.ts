@@ -1,5 +1,5 @@
 /** How a new claim begins: "The valve of claim 1", in the words in which its neighbours begin. */
-import { textAt } from '../../common/element-text.ts';
+import { textAt } from '../../common/text/element-text.ts';
 import { getClaimSubject } from '../../claim-language/claims/claim-subject.ts';
 import { cutTextFrom } from '../../claim-language/visible-text.ts';
 import { tagHtml } from '../../document-services/base/tag-rendering.ts';

@@ -3,7 +3,7 @@ import type Owner from '@ember/owner';
 import { expect, test, vi } from 'vitest';
 import { setupPage } from '../../../tests/page.ts';
 import { Action } from '../../../tolvenic/action.ts';
-import type { MenuItem } from '../../common/menu-item.ts';
+import type { MenuItem } from '../../common/menus/menu-item.ts';
 import type { ClaimEntry } from '../../document-services/prosecution/claim-groups.ts';
 import { responseWriterActions, ResponseWriterActionsManager, type ResponseWriterActionHost } from './response-writer-actions.ts';
 

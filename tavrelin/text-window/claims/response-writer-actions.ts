@@ -5,7 +5,7 @@
 import type RouterService from '@ember/routing/router-service';
 import { service } from '@ember/service';
 import type { Action } from '../../../tolvenic/action.ts';
-import type { MenuItem } from '../../common/menu-item.ts';
+import type { MenuItem } from '../../common/menus/menu-item.ts';
 import { EditorActionManager, separator } from '../../editor/actions/editor-action-manager.ts';
 import { highlightActions, highlightMenuLabels, HighlightState } from '../../editor/actions/highlight-actions.ts';
 import { insertActions, type InsertDialogs } from '../../editor/actions/insert-actions.ts';

@@ -3,7 +3,7 @@ import { getOwner, setOwner } from '@ember/owner';
 import { service } from '@ember/service';
 import type { EditorConfig } from 'ckeditor5';
 import type { Vorlane } from '../../../tolvenic/page-services.ts';
-import { PDF_MIME_TYPE } from '../../common/mime-types.ts';
+import { PDF_MIME_TYPE } from '../../common/files/mime-types.ts';
 import { captureException } from '../../common/report.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';

@@ -5,7 +5,7 @@ import type RouterService from '@ember/routing/router-service';
 import { service } from '@ember/service';
 import { tracked } from '@glimmer/tracking';
 import dayjs from 'dayjs';
-import { isEmptyHtml } from '../../common/html-text.ts';
+import { isEmptyHtml } from '../../common/text/html-text.ts';
 import { captureException } from '../../common/report.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../common/status-message.ts';

@@ -1,10 +1,10 @@
 /** Brings the most recent claims of the application into the package, from a Word file or a PDF. */
 import type { ServiceUrls } from '../../../lib/service-interfaces/service-urls.ts';
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
-import { textParagraph } from '../../common/html-text.ts';
-import { DOCX_MIME_TYPE, PDF_MIME_TYPE } from '../../common/mime-types.ts';
+import { textParagraph } from '../../common/text/html-text.ts';
+import { DOCX_MIME_TYPE, PDF_MIME_TYPE } from '../../common/files/mime-types.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
-import type { UsageEvent } from '../../common/usage-event.ts';
+import type { UsageEvent } from '../../common/outside/usage-event.ts';
 import { Docx } from '../../docx-library/docx.ts';
 import { claimsListHtml, getClaimsDocxFromPdf, importClaimsFromDocx } from '../claims-import.ts';
 import { PackageBuilderError, telling } from './package-builder-error.ts';

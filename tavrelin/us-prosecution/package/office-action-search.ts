@@ -1,6 +1,6 @@
 /** The office actions of an application, as the dossier service and the patent office's open data portal list them. */
 import type { DossierRecord, DownloadOption, PortalDocument } from '../../../lib/service-interfaces/office-actions.ts';
-import { ANSWER_MS } from '../../common/patient-fetch.ts';
+import { ANSWER_MS } from '../../common/outside/patient-fetch.ts';
 import { captureException } from '../../common/report.ts';
 import { readUsDate } from '../../prosecution/office-action/response-dates.ts';
 import type { OutsideServices } from './outside-services.ts';

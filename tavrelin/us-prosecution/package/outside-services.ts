@@ -1,6 +1,6 @@
 /** What the package asks of services outside: by the request of the page, at the addresses of the organisation. */
 import type { ServiceKey, ServiceUrls } from '../../../lib/service-interfaces/service-urls.ts';
-import { ANSWER_MS } from '../../common/patient-fetch.ts';
+import { ANSWER_MS } from '../../common/outside/patient-fetch.ts';
 import { captureException } from '../../common/report.ts';
 
 export interface OutsideServices {

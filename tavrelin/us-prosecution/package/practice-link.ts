@@ -2,7 +2,7 @@
 import { PRACTICE_LINK_PATH, practiceLinkFiles, type PracticeLinkRequest } from '../../../lib/service-interfaces/case-management.ts';
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
 import type { LaunchParams } from '../../common/launch-params.ts';
-import { plainFetch } from '../../common/plain-fetch.ts';
+import { plainFetch } from '../../common/outside/plain-fetch.ts';
 import { captureException } from '../../common/report.ts';
 import type { PackageBuilder } from './package-builder.ts';
 

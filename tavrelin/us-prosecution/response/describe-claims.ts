@@ -1,6 +1,6 @@
 /** The claims as Word templates repeat them: by status, with amendments marked, and with their pictures and formulas. */
 import type { ModelElement } from 'ckeditor5';
-import { imageMimeTypesMap } from '../../common/mime-types.ts';
+import { imageMimeTypesMap } from '../../common/files/mime-types.ts';
 import type { Claim } from '../../document-services/claims/claim.ts';
 import { groupClaimsByStatus } from '../../document-services/prosecution/claim-groups.ts';
 import type { ClaimField } from '../../document-services/spec/spec-section.ts';

@@ -1,6 +1,6 @@
 /** Fills the fields of a Word template, in its text, headers, footers and notes, and keeps their values in the file for Word's own fields. */
 import type { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
-import { imageMimeTypesMap } from '../../common/mime-types.ts';
+import { imageMimeTypesMap } from '../../common/files/mime-types.ts';
 import { insertInOrder } from '../../docx-library/dom/schema-order.ts';
 import { wordNamespace } from '../../docx-library/dom/namespaces.ts';
 import { locateParts } from '../../docx-library/package/package-parts.ts';

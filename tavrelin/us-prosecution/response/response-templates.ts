@@ -5,7 +5,7 @@ import {
   type LibraryFile,
   type LibraryFilesAnswer,
 } from '../../../lib/service-interfaces/response-documents.ts';
-import { ANSWER_MS } from '../../common/patient-fetch.ts';
+import { ANSWER_MS } from '../../common/outside/patient-fetch.ts';
 import { captureException } from '../../common/report.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../common/status-message.ts';

@@ -1,6 +1,6 @@
 /** XML parts of a Word file: read, changed and written back, without the library's whole model of the document. */
 import type { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
-import { replaceInvalidXmlCharacters } from '../../common/invalid-xml-characters.ts';
+import { replaceInvalidXmlCharacters } from '../../common/text/invalid-xml-characters.ts';
 import { parseXml } from '../../docx-library/dom/parse-xml.ts';
 import { readXml, XML_DECLARATION } from '../../docx-library/package/package-parts.ts';
 

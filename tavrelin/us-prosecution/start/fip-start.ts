@@ -10,8 +10,8 @@ import {
   type FoundationIpDocuments,
   type FoundationIpMatter,
 } from '../../../lib/service-interfaces/case-management.ts';
-import { PDF_MIME_TYPE } from '../../common/mime-types.ts';
-import { plainFetch } from '../../common/plain-fetch.ts';
+import { PDF_MIME_TYPE } from '../../common/files/mime-types.ts';
+import { plainFetch } from '../../common/outside/plain-fetch.ts';
 import { captureException } from '../../common/report.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';

@@ -3,7 +3,7 @@ import { setOwner } from '@ember/owner';
 import type Owner from '@ember/owner';
 import { service } from '@ember/service';
 import { tracked } from '@glimmer/tracking';
-import { loadDataFile } from '../../common/load-data-file.ts';
+import { loadDataFile } from '../../common/files/load-data-file.ts';
 import { getLocalStorageValue, setLocalStorageValue } from '../../common/local-storage.ts';
 import { captureException } from '../../common/report.ts';
 import shellBridge from '../../common/shell-bridge.ts';

@@ -1,5 +1,5 @@
 /** Reads who may respond from the first worksheet of a workbook. */
-import { readFirstWorksheet } from '../../common/worksheet.ts';
+import { readFirstWorksheet } from '../../common/files/worksheet.ts';
 import type { AttorneyRecord } from '../../document-services/prosecution/prosecution-package-service.ts';
 import { defaultFieldOrder, type ImportAttorneysFromXlsx } from '../data-workbook.ts';
 

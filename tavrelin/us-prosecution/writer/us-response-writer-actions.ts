@@ -1,6 +1,6 @@
 /** The commands of the window in which a response to a US office action is written. */
 import { Action, type ActionInit } from '../../../tolvenic/action.ts';
-import type { MenuItem } from '../../common/menu-item.ts';
+import type { MenuItem } from '../../common/menus/menu-item.ts';
 import type { Claim } from '../../document-services/claims/claim.ts';
 import { ClaimAction, type ClaimActionHost } from '../../text-window/claims/claim-action.ts';
 import {

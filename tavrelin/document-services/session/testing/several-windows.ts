@@ -7,7 +7,7 @@ import { onTestFinished, vi } from 'vitest';
 import { fakeShell } from '../../../../tests/fake-bridge.ts';
 import { fakeDocument } from '../../../../tests/fake-document.ts';
 import App from '../../../app.ts';
-import { crashReportClient } from '../../../common/crash-report-client.ts';
+import { crashReportClient } from '../../../common/outside/crash-report-client.ts';
 import type { HeldInput } from '../held-input.ts';
 import { WindowSyncingManager } from '../window-syncing-manager.ts';
 

@@ -1,5 +1,5 @@
 /** The menus of the compounds page: Insert, Format and Compounds. */
-import type { MenuItem } from '../../../common/menu-item.ts';
+import type { MenuItem } from '../../../common/menus/menu-item.ts';
 import type { InsertDialogs } from '../../../editor/actions/insert-actions.ts';
 import { modalAction, type ModalHost } from '../../../editor/actions/modal-action.ts';
 import { ReferenceTextActionManager, referenceTextActions } from '../../../editor/actions/reference-text-actions.ts';

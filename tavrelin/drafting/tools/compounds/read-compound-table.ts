@@ -1,9 +1,9 @@
 /** Compounds from a table of Excel, pasted or in a file: internal reference, structure (a picture, a SMILES text or both), weight, name. */
 import { HiddenChemdrawEditor } from '../../../../lib/chemdraw/hidden-chemdraw-editor.ts';
-import { readClipboardPicture } from '../../../common/clipboard-file.ts';
+import { readClipboardPicture } from '../../../common/files/clipboard-file.ts';
 import { captureException } from '../../../common/report.ts';
 import shellBridge from '../../../common/shell-bridge.ts';
-import { XlsxWorkbook, type CellImage } from '../../../common/xlsx-workbook.ts';
+import { XlsxWorkbook, type CellImage } from '../../../common/files/xlsx-workbook.ts';
 import { svgFile } from '../../../editor/media/chemical-image.ts';
 
 export interface ImportedCompound {

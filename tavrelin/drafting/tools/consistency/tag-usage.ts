@@ -5,7 +5,7 @@ import type { ReferenceText } from '../../../document-services/references/refere
 import type { Sequence } from '../../../document-services/references/sequence.ts';
 import type { Term } from '../../../document-services/references/term.ts';
 import type { DocumentPart } from '../../../drawings/figures/document-part.ts';
-import { htmlToPlainText } from '../../../common/html-text.ts';
+import { htmlToPlainText } from '../../../common/text/html-text.ts';
 import type { RichText } from '../../../editor/fields/rich-text.ts';
 import { isAutoSyncMarkerName, parseAutoSyncMarkerName, type AutoSyncMarker } from '../../../editor/marker-names.ts';
 import type { TagData } from '../../../editor/tag-data.ts';

@@ -1,6 +1,6 @@
 /** The menus of the R-groups page: Insert, Format and R-groups. */
 import { hostAction } from '../../../../tolvenic/host-action.ts';
-import type { MenuItem } from '../../../common/menu-item.ts';
+import type { MenuItem } from '../../../common/menus/menu-item.ts';
 import type { ServicesManager } from '../../../document-services/session/services-manager.ts';
 import type { InsertDialogs } from '../../../editor/actions/insert-actions.ts';
 import { modalAction, type ModalHost } from '../../../editor/actions/modal-action.ts';

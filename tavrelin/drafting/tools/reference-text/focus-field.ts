@@ -1,5 +1,5 @@
 /** Lets the user write in the field of an object that was scrolled to. Later, since its editor may only just come. */
-import { bringCaret } from '../../../common/caret-on-its-way.ts';
+import { bringCaret } from '../../../common/page/caret-on-its-way.ts';
 
 export const focusField = (id: string): void =>
   void bringCaret(async () => {

@@ -1,7 +1,7 @@
 /** How a sequence is named in lists and messages. */
 import { trustHTML } from '@ember/template';
 import { formatList } from '../../../claim-language/format-list.ts';
-import { htmlToPlainText } from '../../../common/html-text.ts';
+import { htmlToPlainText } from '../../../common/text/html-text.ts';
 import type { Sequence } from '../../../document-services/references/sequence.ts';
 
 type Named = Pick<Sequence, 'number' | 'numberText' | 'nicknameRichText'>;

@@ -1,5 +1,5 @@
 /** The menus of the sequences page: Insert, Format and Sequences, and what it adds to the context menu of a listing. */
-import type { MenuItem } from '../../../common/menu-item.ts';
+import type { MenuItem } from '../../../common/menus/menu-item.ts';
 import { separator } from '../../../editor/actions/editor-action-manager.ts';
 import type { InsertDialogs } from '../../../editor/actions/insert-actions.ts';
 import { ReferenceTextActionManager, referenceTextActions } from '../../../editor/actions/reference-text-actions.ts';

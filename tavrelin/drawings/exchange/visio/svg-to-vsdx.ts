@@ -3,7 +3,7 @@
  * JPEG, since Visio shows no others from a package. The node must be on the page, or it has no measures.
  */
 import { V } from '@joint/core';
-import { plainFetch } from '../../../common/plain-fetch.ts';
+import { plainFetch } from '../../../common/outside/plain-fetch.ts';
 import { textNodesOf } from '../../../docx-library/dom/dom-nodes.ts';
 import type { Box } from '../../cells/box-geometry.ts';
 import type { Point, Size } from '../../cells/cell-attributes.ts';

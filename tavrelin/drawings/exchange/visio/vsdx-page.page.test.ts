@@ -1,7 +1,7 @@
 import { commands } from 'vitest/browser';
 import { expect, test } from 'vitest';
 import { ZipArchive } from '../../../../lib/zip-archive/zip-archive.ts';
-import { bytesToBase64 } from '../../../common/base64.ts';
+import { bytesToBase64 } from '../../../common/files/base64.ts';
 import { parse } from '../../../docx-library/dom/dom-nodes.ts';
 import { letterLandscape, letterPortrait } from '../../cells/page-metrics.ts';
 import { drawVisioPage } from './draw-visio-page.ts';

@@ -1,5 +1,5 @@
 /** Gives the picture of a listing the marks that its editor shows. */
-import { textNodes } from '../../../../common/text-nodes.ts';
+import { textNodes } from '../../../../common/text/text-nodes.ts';
 import type { MoleculeType } from '../../../../document-services/references/sequence.ts';
 import { codeMarkClasses, findCodeMarks, type CodeMarkGroup } from './code-marks.ts';
 

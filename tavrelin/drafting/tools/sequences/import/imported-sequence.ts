@@ -1,5 +1,5 @@
 /** A sequence as it was read from a file: a row of the preview. All texts are plain, but for `formattedListing`. */
-import { escapeMarkup } from '../../../../common/element-text.ts';
+import { escapeMarkup } from '../../../../common/text/element-text.ts';
 import {
   moleculeTypes,
   type MoleculeType,

@@ -1,6 +1,6 @@
 /** Sequences from the first sheet of an Excel workbook, without a header row: nickname, residues, qualifier molecule type, organism. */
-import { escapeMarkup } from '../../../../common/element-text.ts';
-import { readFirstWorksheet, type SheetRow } from '../../../../common/worksheet.ts';
+import { escapeMarkup } from '../../../../common/text/element-text.ts';
+import { readFirstWorksheet, type SheetRow } from '../../../../common/files/worksheet.ts';
 import {
   moleculeTypes,
   qualifierLabels,

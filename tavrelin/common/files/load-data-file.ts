@@ -1,6 +1,6 @@
 /** Reads a data file (a workbook) from a web address or from the disk. */
-import { captureException } from './report.ts';
-import shellBridge from './shell-bridge.ts';
+import { captureException } from '../report.ts';
+import shellBridge from '../shell-bridge.ts';
 
 /** The file's bytes, or what to tell the user. Callers pass the `api` service's `fetch`. */
 export async function loadDataFile(location: string, fetchFile: typeof fetch, options?: RequestInit): Promise<Blob | string> {

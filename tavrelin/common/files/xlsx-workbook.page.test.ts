@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
+import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
 import { columnLetters, XlsxWorkbook } from './xlsx-workbook.ts';
 
 const relations = (...targets: string[]) =>

@@ -1,5 +1,5 @@
 /** The first worksheet of an Excel workbook with the pictures in its cells: those that lie over a cell, and those that are its value. */
-import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
+import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
 import { imageMimeTypesMap } from './mime-types.ts';
 import { all, readPart, readWorksheet, type SheetRow } from './worksheet.ts';
 

@@ -2,7 +2,7 @@
  * Runs the messenger of the support chat in a frame without an origin: its code comes from outside, and this page holds the bridge to the disk.
  * Commands wait until the frame is there.
  */
-import { environment } from './environment.ts';
+import { environment } from '../environment.ts';
 import frameScript from './support-chat-frame.js?url&no-inline';
 
 export type ChatCommand = (command: string, ...args: unknown[]) => void;

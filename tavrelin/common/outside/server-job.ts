@@ -1,5 +1,5 @@
 /** Hands work to a service that takes its time, and waits for the address of the result. */
-import { JOB_POLL_INTERVAL_MS, type ServerJob, type ServerJobState } from '../../lib/service-interfaces/server-job.ts';
+import { JOB_POLL_INTERVAL_MS, type ServerJob, type ServerJobState } from '../../../lib/service-interfaces/server-job.ts';
 import { pollingFetch } from './polling-fetch.ts';
 
 /** Fails with the service's first answer when that is none, and when the work takes longer than `maxMs`. */

@@ -1,5 +1,5 @@
 /** Why a file of the user's could not be opened, in words that help; undefined for what only the support can explain. */
-import shellBridge from './shell-bridge.ts';
+import shellBridge from '../shell-bridge.ts';
 
 const REFUSALS: Readonly<Record<string, string>> = {
   ENOENT: 'The file does not exist any more.',

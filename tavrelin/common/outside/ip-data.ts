@@ -1,5 +1,5 @@
 /** Requests to the IP-data service with European publications, and what the page reads of its answers. */
-import { environment } from './environment.ts';
+import { environment } from '../environment.ts';
 
 /** For the plain fetch: the service has a key of its own and must not see the user's access token. */
 export function ipDataRequest(path: string, accept = 'application/json', body?: string): Request {

@@ -1,5 +1,5 @@
 /** The files beside copied HTML: an Office program puts pictures and objects into the temporary folder, and the HTML names them. */
-import shellBridge from './shell-bridge.ts';
+import shellBridge from '../shell-bridge.ts';
 
 const signatures: readonly (readonly [type: string, start: readonly number[]])[] = [
   ['image/png', [0x89, 0x50, 0x4e, 0x47]],

@@ -1,6 +1,6 @@
 /** Reads the first worksheet of an Excel workbook: values with their kind, and the fonts of rows and of parts of a text. */
-import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
-import { xmlFault } from './xml-fault.ts';
+import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
+import { xmlFault } from '../text/xml-fault.ts';
 
 export interface TextFont {
   readonly bold?: boolean;

@@ -1,6 +1,6 @@
 /** Commands as menu items. They report their own failures. */
 import type { MenuItem } from './menu-item.ts';
-import { captureException } from './report.ts';
+import { captureException } from '../report.ts';
 
 export const command = (label: string, run: () => unknown, extra: Omit<MenuItem, 'label' | 'click'> = {}): MenuItem => ({
   label,

@@ -1,6 +1,6 @@
 /** Sends usage events to the analytics service over its plain HTTP interface, so that none of its code runs in the page. */
-import { environment } from './environment.ts';
-import { peekLocalStorageValue, removeLocalStorageValue, setLocalStorageValue } from './local-storage.ts';
+import { environment } from '../environment.ts';
+import { peekLocalStorageValue, removeLocalStorageValue, setLocalStorageValue } from '../local-storage.ts';
 import type { UsageEvent } from './usage-event.ts';
 
 /** Tells machines apart while nobody is named. */

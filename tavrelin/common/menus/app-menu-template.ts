@@ -1,5 +1,5 @@
 /** One menu as it is sent to the shell: clickable items get ids, by which their clicks come back. */
-import type { MenuItemTemplate } from '../../shell/ipc/menu-template.ts';
+import type { MenuItemTemplate } from '../../../shell/ipc/menu-template.ts';
 import type { MenuItem } from './menu-item.ts';
 
 /** What the shell understands; anything else stays in the page. */

@@ -1,7 +1,7 @@
 /** "Search and Replace..." of the Edit menu: takes the place of the shell's disabled item. */
 import type { MenuItem } from './menu-item.ts';
-import { captureException } from './report.ts';
-import shellBridge from './shell-bridge.ts';
+import { captureException } from '../report.ts';
+import shellBridge from '../shell-bridge.ts';
 
 export const searchKeys = (): string => (shellBridge.system.os.platform() === 'darwin' ? 'Shift+Command+H' : 'Control+H');
 

@@ -1,5 +1,5 @@
 /** What an exported file is called: "12-345 - sequences.xml". */
-import { htmlToPlainText } from './html-text.ts';
+import { htmlToPlainText } from '../text/html-text.ts';
 
 interface NamedDocument {
   readonly docketNumber: string;

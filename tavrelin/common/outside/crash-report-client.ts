@@ -1,6 +1,6 @@
 /** Sends reports of failures to the deployment's crash-report service. Until `init`, it only keeps breadcrumbs. */
-import type { CrashReport } from '../../lib/service-interfaces/crash-reports.ts';
-import type { Breadcrumb, ErrorReporter, ReportScope } from './report.ts';
+import type { CrashReport } from '../../../lib/service-interfaces/crash-reports.ts';
+import type { Breadcrumb, ErrorReporter, ReportScope } from '../report.ts';
 
 export interface CrashReportUser {
   readonly id: string | number;

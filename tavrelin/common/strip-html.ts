@@ -1,1 +1,0 @@
-export { stripHtmlExceptSubSup } from '../../tolvenic/strip-html.ts';

@@ -1,0 +1,1 @@
+export { stripHtmlExceptSubSup } from '../../../tolvenic/strip-html.ts';
