@@ -6,6 +6,7 @@ import { toResponse, type Answer, type DemoRequest } from './answer.ts';
 import { crashReports } from './services/crash-reports.ts';
 import { dataStore } from './services/data-store.ts';
 import { documentWidget } from './services/document-widget.ts';
+import { europeanRegister } from './services/european-register.ts';
 import { foundationIp } from './services/foundation-ip.ts';
 import { modelGateway } from './services/model-gateway.ts';
 import { organisationServer } from './services/organisation-server.ts';
@@ -89,6 +90,7 @@ export async function startDemoServer({ port = 0, signedIn = false }: DemoServer
     crashReports,
     dataStore,
     documentWidget,
+    europeanRegister,
     foundationIp,
     modelGateway,
     patentOffice,

@@ -1,6 +1,7 @@
-/** The one European office action that the server knows, as the understanding service reads it. Everyone and everything in it is invented. */
+/** The one European office action that the server knows, and what belongs to it, as the understanding service reads them. Everyone and everything in it is invented. */
 import type { UnderstandingRequest, UnderstandingResult } from '../lib/service-interfaces/ai-proxy.ts';
 import type { FieldValue } from '../lib/service-interfaces/content-understanding.ts';
+import { coupling, couplingPdf } from './coupling.ts';
 
 const objections = [
   {
@@ -19,7 +20,7 @@ const objections = [
 ];
 const cited = { D1: 'US 2019/0123456 A1 (ALDER)', D2: 'US 10,234,567 B2 (BIRCH)' };
 
-const blocks = [
+const letter = [
   'Reference is made to the following documents:',
   ...Object.entries(cited).map(([id, reference]) => `${id} ${reference}`),
   ...objections.flatMap(({ sentence, discussion }) => [sentence, discussion]),
@@ -31,8 +32,19 @@ const number = (valueNumber: number): FieldValue => ({ valueNumber });
 const list = (valueArray: readonly FieldValue[]): FieldValue => ({ valueArray });
 const record = (valueObject: Readonly<Record<string, FieldValue>>): FieldValue => ({ valueObject });
 
+const texts = {
+  letter,
+  claims: coupling.claims.map((claim, index) => `${index + 1}. ${claim.join(' ')}`),
+  description: coupling.description.flat(),
+} as const;
+export type EuropeanText = keyof typeof texts;
+
+/** Its pages do not matter: a comment behind them tells the understanding service what it reads. */
+export const europeanPdf = (text: EuropeanText): Uint8Array =>
+  new Uint8Array([...couplingPdf(), ...new TextEncoder().encode(`\n%${text}`)]);
+
 /** One page, of which each block is a paragraph. Places are in inches. */
-function page() {
+function page(blocks: readonly string[]) {
   let offset = 0;
   const read = (content: string, left: number, top: number) => ({
     content,
@@ -40,7 +52,7 @@ function page() {
     span: { offset, length: content.length },
   });
   const rows = blocks.map((block, index) => {
-    const top = 1.5 + index;
+    const top = 1.5 + index / 2;
     const paragraph = read(block, 1, top);
     let left = 1;
     const words = block.split(' ').map((content) => {
@@ -59,6 +71,11 @@ function page() {
 }
 
 const letterFields = {
+  SubstantiveExaminerLastName: text('Pickerel'),
+  SubstantiveExaminerFirstAndMiddleName: text('Oda'),
+  RefNumber: text('MO-1042-EP'),
+  ReferenceNumber: text('MO-1042-EP'),
+  Applicants: list([text('Hartwell Couplings Ltd')]),
   Date: text('14.10.2026'),
   ApplicationNo: text('EP23999101.1'),
   PageCount: number(1),
@@ -70,10 +87,19 @@ const letterFields = {
   ),
 };
 
-/** Any PDF is that letter; a text is one of its objections. */
+const tableFields = {
+  EnglishTitle: text(coupling.title),
+  FilingDate: text('04.07.2023'),
+  Applicants: letterFields.Applicants,
+};
+
+/** Any PDF from elsewhere is that letter; a text is one of its objections, or the register's table. */
 export function understand({ content, contentEncoding }: UnderstandingRequest): UnderstandingResult {
-  if (contentEncoding === 'base64') return { status: 'Succeeded', result: { contents: [{ fields: letterFields, ...page() }] } };
+  if (contentEncoding === 'base64') {
+    const [, name = 'letter'] = /\n%(claims|description)$/.exec(atob(content)) ?? [];
+    return { status: 'Succeeded', result: { contents: [{ fields: letterFields, ...page(texts[name as EuropeanText]) }] } };
+  }
   const { article, claims } = objections.find(({ sentence }) => content.startsWith(sentence)) ?? objections[0]!;
-  const fields = { EpcArticles: list([record({ ArticleNumber: number(article) })]), Claims: list(claims.map(number)) };
+  const fields = { ...tableFields, EpcArticles: list([record({ ArticleNumber: number(article) })]), Claims: list(claims.map(number)) };
   return { status: 'Succeeded', result: { contents: [{ fields }] } };
 }

@@ -27,6 +27,7 @@ const urls: ServiceUrls = {
   citationInspector: '/publications/citation',
   figFinder: '/publications/figures',
   azureAi: '/ai',
+  epRegisterService: '/register',
   citationCacheService: '/publications/cached',
   pdfAnnotationService: '/publications',
   openDataPortalService: '/patent-office/applications',

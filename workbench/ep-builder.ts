@@ -27,6 +27,7 @@ class Selection implements ProsecutionEventSelection {
 }
 
 export class SampleEpIntake implements EPIntake {
+  @tracked applicationNumber = '';
   @tracked isLoading = false;
   @tracked prosecutionEvents: ProsecutionEventSelection | null = null;
   readonly transitionToPackageBuilder: () => void;
@@ -40,11 +41,14 @@ export class SampleEpIntake implements EPIntake {
     this.isLoading = false;
     this.prosecutionEvents = new Selection();
   };
+  submitApplicationNumber = this.onOfficeActionPDFUpload;
   onCancel = () => void (this.prosecutionEvents = null);
 }
 
 export class SampleEpBuilder implements EPClaimsModel, EPOfficeActionModel {
   readonly isEventFromRegister = true;
+  readonly hasFailed = false;
+  readonly load = () => {};
   readonly notificationDate = '14.10.2025';
   readonly applicationNumber = prosecutionEvent.applicationNumber;
   readonly officeActionPdf = {} as MediaFile;

@@ -11,3 +11,23 @@ export function normalizeEpApplicationNumber(input: string): string {
   if (!year) throw new Error(`Invalid EP application number format: ${digits}. Expected format: EPXXXXXXXX`);
   return `EP${year}${number}`;
 }
+
+/** "24 999 101.9" for "EP24999101", as letters print it. A number that is no European one stays as it is. */
+export function printEpApplicationNumber(number: string): string {
+  let digits: string;
+  try {
+    digits = normalizeEpApplicationNumber(number).slice(2);
+  } catch {
+    return number;
+  }
+  const [, printed] = /\.(\d)(?:\s*-\s*\d{4})?$/.exec(number) ?? [];
+  return `${digits.slice(0, 2)} ${digits.slice(2, 5)} ${digits.slice(5)}.${printed ?? checkDigitOf(digits)}`;
+}
+
+/** Every second digit counts twice, and of "18" the digits are added. */
+function checkDigitOf(digits: string): number {
+  const sum = [...digits]
+    .flatMap((digit, index) => [...String(Number(digit) * (1 + (index % 2)))])
+    .reduce((total, digit) => total + Number(digit), 0);
+  return (10 - (sum % 10)) % 10;
+}

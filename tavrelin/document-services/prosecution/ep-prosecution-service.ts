@@ -78,9 +78,17 @@ export class EPBibliographicData implements EPBibliographicFields {
   }
 }
 
+export interface EPStoredEvent {
+  readonly applicationNumber: string;
+  /** YYYY-MM-DD; empty when the letter bears none. */
+  readonly date: string;
+  /** Among the register's office actions of that day; the first when absent. */
+  readonly place?: number;
+}
+
 interface Values {
   /** The event that the response answers; absent in a new document. */
-  prosecutionEvent: { readonly applicationNumber: string; readonly date: string } | undefined;
+  prosecutionEvent: EPStoredEvent | undefined;
   officeActionHtml: string | undefined;
   claimsHtml: string | undefined;
   originalDescriptionHtml: string | undefined;

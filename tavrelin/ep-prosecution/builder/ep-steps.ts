@@ -8,6 +8,7 @@ import { isEmptyHtml } from '../../common/text/html-text.ts';
 import { captureException } from '../../common/report.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import { findClaims } from '../../document-services/claims/import-claims.ts';
+import type { EPStoredEvent } from '../../document-services/prosecution/ep-prosecution-service.ts';
 import type { WindowSyncingManager } from '../../document-services/session/window-syncing-manager.ts';
 import type ApiService from '../../services/api.ts';
 import type AppConfigService from '../../services/app-config.ts';
@@ -41,7 +42,7 @@ export class EPSteps {
   readonly claims: EPClaimsModel;
   @tracked private isGenerating = false;
 
-  constructor(owner: Owner, session: WindowSyncingManager, event: { readonly applicationNumber: string; readonly date: string }) {
+  constructor(owner: Owner, session: WindowSyncingManager, event: EPStoredEvent) {
     setOwner(this, owner);
     this.session = session;
     this.fetcher = new EPRegisterFetcher({

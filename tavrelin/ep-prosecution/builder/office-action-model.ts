@@ -6,7 +6,6 @@ import { tracked } from '@glimmer/tracking';
 import { BasicActionsManager } from '../../../tolvenic/basic-actions-manager.ts';
 import { captureException } from '../../common/report.ts';
 import shellBridge from '../../common/shell-bridge.ts';
-import type { SystemMessages } from '../../common/status-message.ts';
 import type { EPBibliographicData } from '../../document-services/prosecution/ep-prosecution-service.ts';
 import { classifyEpIssueStatement } from '../../document-services/prosecution/ep-statement.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
@@ -26,38 +25,47 @@ export class OfficeActionModel implements EPOfficeActionModel {
   @service declare private readonly api: ApiService;
   @service('app-config') declare private readonly appConfig: AppConfigService;
   @service declare private readonly metrics: MetricsService;
-  @service('system-message') declare private readonly messages: SystemMessages;
 
   readonly actionManager: BasicActionsManager;
   readonly applicationNumber: string;
   readonly notificationDate: string;
-  @tracked bibliographicData: EPBibliographicData | null = null;
+  @tracked hasFailed = false;
   @tracked officeActionPdf: MediaFile | null = null;
   @tracked citedArtManager: CitedArtManager | null = null;
   private readonly services: ServicesManager;
+  private readonly fetcher: EPRegisterFetcher;
 
   constructor(owner: Owner, services: ServicesManager, fetcher: EPRegisterFetcher) {
     setOwner(this, owner);
     this.services = services;
+    this.fetcher = fetcher;
     this.actionManager = new BasicActionsManager(owner, {});
     this.applicationNumber = fetcher.applicationNumber;
     this.notificationDate = ymdDateToDmyDate(fetcher.officeActionDate);
-    const loads = [
-      fetcher.fetchOfficeActionHtml(),
-      fetcher.fetchBibliographicData().then((data) => void (this.bibliographicData = data)),
-      this.findPdf(fetcher),
-      fetcher.fetchCitedArtData().then(() => void (this.citedArtManager = new CitedArtManager(services))),
-    ];
-    for (const load of loads) load.catch(captureException);
-    Promise.all(loads).catch(() => this.messages.error('The office action could not be read. Go back a step and try again.'));
+    this.load();
   }
 
-  private async findPdf(fetcher: EPRegisterFetcher): Promise<void> {
-    const { officeAction } = this.services.epProsecution.epRegisterDocuments ?? (await fetcher.fetchSearchablePdfs());
+  readonly load = (): void => {
+    const { fetcher, services } = this;
+    this.hasFailed = false;
+    const needed = [
+      fetcher.fetchOfficeActionHtml(),
+      fetcher.fetchBibliographicData(),
+      fetcher.fetchCitedArtData().then(() => void (this.citedArtManager = new CitedArtManager(services))),
+    ];
+    for (const load of [...needed, this.findPdf()]) load.catch(captureException);
+    Promise.all(needed).catch(() => void (this.hasFailed = true));
+  };
+
+  private async findPdf(): Promise<void> {
+    const { officeAction } = this.services.epProsecution.epRegisterDocuments ?? (await this.fetcher.fetchSearchablePdfs());
     this.officeActionPdf = this.services.media.getMediaFile(officeAction.hash);
     if (!this.officeActionPdf) throw new Error('Office action PDF not found after fetching');
   }
 
+  get bibliographicData(): EPBibliographicData | null {
+    return this.services.epProsecution.bibliographicData ?? null;
+  }
   get officeActionHtml(): string | null {
     return this.services.epProsecution.officeActionHtml ?? null;
   }

@@ -71,6 +71,7 @@ test('the response has a section for each objection, in one line, and is made an
   const sentences = ['The subject-\nmatter of claim 1 is not\nnew (Article 54 EPC).', 'The drawing is odd.'];
   const issuesRaised = sentences.map((issueStatementSentence) => ({ issueStatementSentence, detailedDiscussion: '' }));
   const letter = letterToHtml(sentences.join('\n\n'), { priorArtCitations: [], issuesRaised }, []);
+  services.epProsecution.prosecutionEvent = { applicationNumber: 'EP24999101', date: '2025-10-14' };
   services.epProsecution.officeActionHtml = epIssueStatementsToMarkers(new DOMParser().parseFromString(letter, 'text/html').body);
   for (let round = 0; round < 2; round++) await addEpResponseSections(services);
   const texts = services.spec.dynamicSections.map((section) => [
@@ -78,7 +79,7 @@ test('the response has a section for each objection, in one line, and is made an
     section.proxyType ? '' : htmlToPlainText(section.html).trim(),
   ]);
   expect(texts).toEqual([
-    ['Preamble', ''],
+    ['Preamble', expect.stringMatching(/^European Patent Office.*No\. 24 999 101\.9In response to the communication dated 14\.10\.2025,/)],
     ['Summary of Amendments', 'Amendments'],
     ['Article 54 EPC - Lack of Novelty', 'Article 54 EPC - Lack of Novelty“The subject-matter of claim 1 is not new (Article 54 EPC).”'],
     ['Other', '“The drawing is odd.”'],

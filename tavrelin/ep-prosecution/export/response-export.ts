@@ -4,8 +4,9 @@ import { trackedObject } from '@ember/reactive/collections';
 import type { ChemistryKitEditor } from '../../../lib/chemdraw/chemistry-kit.ts';
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
 import { captureException } from '../../common/report.ts';
+import { htmlToPlainText } from '../../common/text/html-text.ts';
 import { replaceUnsafeFileNameCharacters } from '../../common/files/file-name.ts';
-import type { EPProsecutionService } from '../../document-services/prosecution/ep-prosecution-service.ts';
+import type { EPProsecutionService, EPStoredEvent } from '../../document-services/prosecution/ep-prosecution-service.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import { isClaimsSection } from '../../document-services/spec/claims-section.ts';
 import type { SpecSection } from '../../document-services/spec/spec-section.ts';
@@ -34,8 +35,6 @@ export class EPResponseExportOptions {
   }
 }
 
-type StoredEvent = NonNullable<EPProsecutionService['prosecutionEvent']>;
-
 /** A format follows, except for the zips. */
 export const epExportSuffixes = {
   letter: 'OA response',
@@ -46,7 +45,7 @@ export const epExportSuffixes = {
 } as const;
 
 /** "EP18123456 2024-01-05 OA response.pdf". Without a readable date, today's. */
-export function epExportFileName({ applicationNumber, date }: StoredEvent, suffix: string): string {
+export function epExportFileName({ applicationNumber, date }: EPStoredEvent, suffix: string): string {
   const time = Date.parse(date);
   const day = new Date(Number.isNaN(time) ? Date.now() : time).toISOString().slice(0, 10);
   return replaceUnsafeFileNameCharacters(`${applicationNumber} ${day} ${suffix}`);
@@ -58,6 +57,17 @@ export const getRunStyleForEPClaim = (
   { importedClaimList = [] }: Pick<EPProsecutionService, 'importedClaimList'>,
 ): 'underline' | undefined => (importedClaimList.some((claim) => claim.id === id) ? undefined : 'underline');
 
+/** The claims, and the letter before them. */
+const partsOf = ({ spec }: Pick<ServicesManager, 'spec'>): [claims: SpecSection[], letter: SpecSection[]] =>
+  partition(spec.dynamicSections, (section, index, list) => isClaimsSection(section, list[index + 1]));
+
+/** What nobody has filled in yet: "[Organization Name]", but not "[0021]". */
+export function findPrompts(services: Pick<ServicesManager, 'spec'>): string[] {
+  const [, letter] = partsOf(services);
+  const text = letter.flatMap(({ fields }) => fields.map(({ domContainer }) => htmlToPlainText(domContainer.html))).join('\n');
+  return [...new Set(text.match(/\[(?=[^\]\d]*\p{L})[^[\]\n]{2,100}\]/gu))];
+}
+
 /** Shows its own messages, but fails when there is nothing to export. */
 export async function exportResponse(
   owner: Owner,
@@ -65,12 +75,12 @@ export async function exportResponse(
   options: EPResponseExportOptions,
   getChemDrawEditor?: () => Promise<ChemistryKitEditor>,
 ): Promise<void> {
-  const { epProsecution, spec } = services;
+  const { epProsecution } = services;
   const { prosecutionEvent: event } = epProsecution;
   if (!options.canExport) throw new Error('Must select at least one export option');
   if (!event) throw new Error('Cannot export response without prosecution event');
   await showLoading(owner, 'Could not export response', async () => {
-    const [claims, letter] = partition(spec.dynamicSections, (section, index, list) => isClaimsSection(section, list[index + 1]));
+    const [claims, letter] = partsOf(services);
     const marked = { getRunStyleForClaim: (claim: ExportedClaim) => getRunStyleForEPClaim(claim, epProsecution) };
     const documents: readonly (readonly [type: keyof EPResponseExportOptions & keyof typeof epExportSuffixes, SpecSection[], boolean])[] = [
       ['letter', letter, false],
@@ -100,7 +110,7 @@ export async function exportResponse(
 }
 
 /** Files that could not be made are left out. */
-export async function exportPackage(owner: Owner, event: StoredEvent, files: readonly EpPackageFile[]): Promise<void> {
+export async function exportPackage(owner: Owner, event: EPStoredEvent, files: readonly EpPackageFile[]): Promise<void> {
   await showLoading(owner, 'Could not export package', async () => {
     const contents = files.flatMap(({ path, contents }) => (contents ? [[path, contents] as const] : []));
     return saveFile(owner, await makeZip(contents), epExportFileName(event, epExportSuffixes.packageZip));

@@ -19,8 +19,9 @@ import {
 } from '../../llm/ai-proxy-client.ts';
 import type ApiService from '../../services/api.ts';
 import type AppConfigService from '../../services/app-config.ts';
+import { withoutQuery } from './register-documents.ts';
 import { EPRegisterManager } from './register-manager.ts';
-import type { EPRegisterFetchSide, SearchablePdf } from './register-store.ts';
+import { MemoryStore, type EPRegisterFetchSide, type SearchablePdf } from './register-store.ts';
 
 /** Message of the failure when the register does not answer in time. */
 export const gatewayTimeoutError = 'gateway_timeout';
@@ -62,9 +63,10 @@ export class EPRegisterFetchConfig implements EPRegisterFetchSide {
 
   async pdf(url: string): Promise<Uint8Array> {
     const answer = await this.fetch(url, { headers: { Accept: 'application/pdf' } });
-    if (!answer.ok) throw new Error(`Failed to fetch document ${url}: ${answer.status} ${answer.statusText}`);
+    const address = withoutQuery(url);
+    if (!answer.ok) throw new Error(`Failed to fetch document ${address}: ${answer.status} ${answer.statusText}`);
     if (answer.headers.get('content-type')?.includes('text/html'))
-      throw new Error(`Error fetching document ${url}: ${await answer.text()}`);
+      throw new Error(`Error fetching document ${address}: ${await answer.text()}`);
     return new Uint8Array(await answer.arrayBuffer());
   }
 
@@ -90,10 +92,14 @@ export class EPRegisterFetchConfig implements EPRegisterFetchSide {
   }
 }
 
-/** From a route's owner, or from a fetch side of its own. What it finds is kept as long as the manager lives. */
+const stores = new WeakMap<Owner, MemoryStore>();
+
+/** From a route's owner, or from a fetch side of its own. All managers of a window share what they found. */
 export function createEpRegisterManager(source: Owner | EPRegisterFetchSide): EPRegisterManager {
   if ('docList' in source) return new EPRegisterManager(source);
+  const store = stores.get(source) ?? new MemoryStore();
+  stores.set(source, store);
   const api = source.lookup('service:api') as ApiService;
   const { urls } = source.lookup('service:app-config') as AppConfigService;
-  return new EPRegisterManager(new EPRegisterFetchConfig(api.fetch, urls));
+  return new EPRegisterManager(new EPRegisterFetchConfig(api.fetch, urls), store);
 }

@@ -34,6 +34,9 @@ export function applicationNumberOf({ pdfUrl, docType }: Pick<EPRegisterDocument
   return number;
 }
 
+/** For messages: the query of an address may hold a key. */
+export const withoutQuery = (address: string): string => address.split('?', 1)[0]!;
+
 /** "2023-05-17-Amended-claims-filed-after-receipt-of-European-search-report" */
 export const documentStem = ({ date, docType }: Pick<EPRegisterDocument, 'date' | 'docType'>): string =>
   [date, ...docType.split(/\W+/)].join('-');

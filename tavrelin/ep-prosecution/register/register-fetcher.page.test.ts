@@ -65,7 +65,35 @@ test('an upload is read from its document, also in a window that never saw it, a
   await fetcher.fetchAll();
   expect(issuesOf(epProsecution.officeActionHtml)).toEqual(['lack-of-novelty', 'lack-of-inventive-step', 'lack-of-clarity']);
   expect(epProsecution.citedArt!.map((citation) => 'docNumber' in citation)).toEqual([false, false, true]);
-  expect(epProsecution.bibliographicData!.title).toBe('');
+  expect(epProsecution.bibliographicData!.toJSON()).toMatchObject({
+    title: '',
+    firstApplicant: 'Antler Radio AB',
+    docketNumber: 'AN-55-WO',
+  });
+});
+
+test('an upload has applicant and examiner from its letter, and its title from the register', async () => {
+  const { services, fetcher } = await open('21 999 102.3', '2025-10-14');
+  const document = { date: '2025-10-14', docType: 'unknown', procedure: '', pageCount: 1 };
+  const upload = { ...document, applicationNumber: '21 999 102.3', pdfBuffer: letterPdf('02') };
+  services.epProsecution.uploadedOA = await fetcher.epRegisterManager.insertDoc(upload);
+  const data = await fetcher.fetchBibliographicData();
+  expect(data.toJSON()).toMatchObject({ firstApplicant: 'Lantern Basket Inc.', examinerName: 'Quillfeather, Rosalind' });
+  await expect.poll(() => [data.title, data.filingDate]).toEqual(['ORDERING SYSTEM', '06.05.2021']);
+});
+
+test('what a service does not give is left out, and the rest of the package goes on', async () => {
+  const { services, fetcher } = await open('EP21999102', '2025-10-14');
+  const { epRegisterManager } = fetcher;
+  const { getPdf } = epRegisterManager;
+  vi.spyOn(epRegisterManager, 'getSearchablePdf').mockRejectedValue(new Error('No recognition'));
+  vi.spyOn(epRegisterManager, 'getPdf').mockImplementation((document) =>
+    document.docType === 'Description' ? Promise.reject(new Error('Gone')) : getPdf.call(epRegisterManager, document),
+  );
+  vi.spyOn(epRegisterManager, 'getBiblioData').mockRejectedValue(new Error('No table'));
+  const { officeAction, originalDescription } = await fetcher.fetchSearchablePdfs();
+  expect([officeAction, originalDescription!].map(({ hash }) => !!services.media.getMediaFile(hash))).toEqual([true, false]);
+  expect((await fetcher.fetchBibliographicData()).toJSON()).toMatchObject({ title: '', examinerName: 'Quillfeather, Rosalind' });
 });
 
 test('an office action of another day is no event', async () => {

@@ -2,10 +2,12 @@
 import { enqueueTask, task } from 'ember-concurrency';
 import type { EPRegisterDocument } from '../../../lib/service-interfaces/ep-register.ts';
 import type { ServiceUrls } from '../../../lib/service-interfaces/service-urls.ts';
+import { normalizeEpApplicationNumber } from '../../common/outside/ep-application-number.ts';
 import { captureException } from '../../common/report.ts';
 import type { EPCitation } from '../../document-services/prosecution/citation-record.ts';
 import type {
   EPBibliographicData,
+  EPBibliographicFields,
   EPMediaDocument,
   EPMediaDocuments,
   EPProsecutionService,
@@ -17,6 +19,7 @@ import { enrichCitedArtData } from './enrich-cited-art.ts';
 import { getProsecutionEvents, type ProsecutionEvent } from './prosecution-events.ts';
 import { registerDocumentTypes } from './register-documents.ts';
 import type { EPRegisterManager } from './register-manager.ts';
+import type { BibliographicTableData } from './understood-data.ts';
 
 interface FetcherOptions {
   readonly epRegisterManager: EPRegisterManager;
@@ -62,7 +65,8 @@ export class EPRegisterFetcher {
 
   async getProsecutionEvent(): Promise<ProsecutionEvent> {
     const events = await getProsecutionEvents(this.epRegisterManager, this.applicationNumber);
-    const event = events === 'invalid_app_num' ? undefined : events.find(({ officeAction }) => officeAction.date === this.officeActionDate);
+    const ofDay = events === 'invalid_app_num' ? [] : events.filter(({ officeAction }) => officeAction.date === this.officeActionDate);
+    const event = ofDay[this.prosecution.prosecutionEvent?.place ?? 0];
     if (!event) throw new Error('Unable to find prosecution event');
     return event;
   }
@@ -82,9 +86,10 @@ export class EPRegisterFetcher {
       this.fill('epRegisterDocuments', async () => {
         const { officeAction, mostRecentClaims, originalDescription, otherDocuments } = await this.getProsecutionEvent();
         const documents = [officeAction, mostRecentClaims, originalDescription, ...otherDocuments];
-        const pdfs = await Promise.all(documents.map((document) => document && this.epRegisterManager.getSearchablePdf(document)));
+        const pdfs = await Promise.all(documents.map((document) => document && this.getBestPdf(document)));
+        if (!pdfs[0]) throw new Error('Unable to find office action PDF');
         return async () => {
-          const stored = await Promise.all(documents.map((document, index) => document && this.storePdf(document, pdfs[index]!)));
+          const stored = await Promise.all(documents.map((document, index) => document && this.storePdf(document, pdfs[index])));
           const [first, claims, description, ...others] = stored;
           return {
             officeAction: first!,
@@ -115,8 +120,10 @@ export class EPRegisterFetcher {
   private readonly bibliographicDataTask = enqueueTask(async (): Promise<EPBibliographicData> => {
     const { bibliographicData, uploadedOA } = this.prosecution;
     if (bibliographicData) return bibliographicData;
-    const data = uploadedOA ? {} : await this.readBibliographicData();
-    return this.services.inTurn(() => this.prosecution.bibliographicData ?? this.prosecution.initBibliographicData(data));
+    const data = await (uploadedOA ? this.readCoveringLetter(uploadedOA) : this.readBibliographicData());
+    const stored = await this.services.inTurn(() => this.prosecution.bibliographicData ?? this.prosecution.initBibliographicData(data));
+    if (uploadedOA && !this.isPCT) this.addFromRegister().catch(captureException);
+    return stored;
   });
 
   private readonly citedArtTask = enqueueTask(
@@ -185,19 +192,58 @@ export class EPRegisterFetcher {
     });
   }
 
-  private async storePdf({ date, docType }: EPRegisterDocument, pdf: Uint8Array): Promise<EPMediaDocument> {
+  /** As it is when no text could be recognised in it, and none when the register does not give it out: the package names what it lacks. */
+  private async getBestPdf(document: EPRegisterDocument): Promise<Uint8Array | undefined> {
+    try {
+      return await this.epRegisterManager.getSearchablePdf(document);
+    } catch (error) {
+      captureException(error);
+      return this.epRegisterManager.getPdf(document).catch(() => undefined);
+    }
+  }
+
+  private async storePdf({ date, docType }: EPRegisterDocument, pdf: Uint8Array | undefined): Promise<EPMediaDocument> {
+    if (!pdf) return { docType, hash: '' };
     const file = new File([pdf as BlobPart], `${this.applicationNumber} ${date} ${docType}.pdf`, { type: 'application/pdf' });
     return { docType, hash: await this.services.media.createMediaFile(file) };
   }
 
-  private async readBibliographicData(): Promise<Parameters<EPProsecutionService['initBibliographicData']>[0]> {
+  /** The user can type what is not found. */
+  private async readBibliographicData(): Promise<Partial<EPBibliographicFields>> {
     await this.getProsecutionEvent();
     const { applicationNumber, epRegisterManager } = this;
-    const [{ title, filingDate, applicants }, docketNumber, examinerName] = await Promise.all([
-      epRegisterManager.getBiblioData(applicationNumber),
-      epRegisterManager.findReferenceNumber(applicationNumber),
-      epRegisterManager.findExaminerName(applicationNumber),
+    const [table, docketNumber, examinerName] = await Promise.all([
+      orNothing(epRegisterManager.getBiblioData(applicationNumber)),
+      orNothing(epRegisterManager.findReferenceNumber(applicationNumber)),
+      orNothing(epRegisterManager.findExaminerName(applicationNumber)),
     ]);
-    return { title, filingDate, firstApplicant: applicants[0] ?? '', docketNumber: docketNumber ?? '', examinerName: examinerName ?? '' };
+    return { ...fieldsOf(table), docketNumber: docketNumber ?? '', examinerName: examinerName ?? '' };
+  }
+
+  private async readCoveringLetter(upload: EPRegisterDocument): Promise<Partial<EPBibliographicFields>> {
+    const letter = await orNothing(this.epRegisterManager.getCoveringLetter(upload));
+    if (!letter) return {};
+    return { firstApplicant: letter.applicants[0] ?? '', docketNumber: letter.referenceNumber, examinerName: letter.examinerLastNameFirst };
+  }
+
+  /** Letters name neither title nor filing date. Nobody waits for the register, and what was typed meanwhile stays. */
+  private async addFromRegister(): Promise<void> {
+    const found = fieldsOf(await this.epRegisterManager.getBiblioData(normalizeEpApplicationNumber(this.applicationNumber)));
+    await this.services.inTurn(() => {
+      const data = this.prosecution.bibliographicData;
+      for (const key of ['title', 'filingDate', 'firstApplicant'] as const) if (data && !data[key]) data[key] = found[key];
+    });
   }
 }
+
+const orNothing = <Found>(search: Promise<Found>): Promise<Found | undefined> =>
+  search.catch((error: unknown) => {
+    captureException(error);
+    return undefined;
+  });
+
+const fieldsOf = (table: BibliographicTableData | undefined) => ({
+  title: table?.title ?? '',
+  filingDate: table?.filingDate ?? '',
+  firstApplicant: table?.applicants[0] ?? '',
+});

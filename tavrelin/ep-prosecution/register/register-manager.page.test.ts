@@ -46,10 +46,10 @@ test('answers of the services may be empty or odd', async () => {
   vi.spyOn(console, 'debug').mockReturnValue();
   vi.spyOn(console, 'error').mockReturnValue();
   const answer = vi.fn();
-  const manager = open({ pdf: async () => new Uint8Array([2]), contentUnderstandingData: answer });
+  const manager = open({ pdf: async (url) => new TextEncoder().encode(url), contentUnderstandingData: answer });
   const opinion = { ...document, docType: 'European search opinion' };
   answer.mockResolvedValueOnce({ result: { contents: [] } });
-  await expect(manager.getRejectionExtractor(opinion)).rejects.toThrow(`No content found in content understanding data for ${pdfUrl}`);
+  await expect(manager.getRejectionExtractor(opinion)).rejects.toThrow(/understanding data for https:\/\/register\.test\/1$/);
   await expect(manager.getRejectionExtractor(document)).rejects.toThrow('Unexpected value: Claims');
   const fields = {
     Date: { valueString: null },
@@ -58,7 +58,10 @@ test('answers of the services may be empty or odd', async () => {
     IssuesRaised: { valueArray: 'none' },
   };
   answer.mockResolvedValueOnce({ result: { contents: [{ fields }] } });
-  const { date, pageCount, priorArtCitations, issuesRaised } = await manager.getRejectionExtractor({ ...opinion, date: '2024-01-06' });
+  const { date, pageCount, priorArtCitations, issuesRaised } = await manager.getRejectionExtractor({
+    ...opinion,
+    ...{ date: '2024-01-06', pdfUrl: `${pdfUrl}&page=2` },
+  });
   expect({ date, pageCount, priorArtCitations, issuesRaised }).toEqual({
     ...{ date: '', pageCount: 0, issuesRaised: [] },
     priorArtCitations: [{ shortReference: 'D1', fullReference: '' }],

@@ -10,7 +10,14 @@ import { defaultAnalyzer } from './analyzers.ts';
 import { claimsToHtml, descriptionToHtml } from './application-html.ts';
 import { contentHash, SharedRequests } from './content-hash.ts';
 import { letterToHtml } from './letter-html.ts';
-import { createCachePdfUrl, documentPath, isOfType, numberTwins, registerDocumentTypes as types } from './register-documents.ts';
+import {
+  createCachePdfUrl,
+  documentPath,
+  isOfType,
+  numberTwins,
+  registerDocumentTypes as types,
+  withoutQuery,
+} from './register-documents.ts';
 import { hasErrorCode, MemoryStore, type EPRegisterFetchSide, type EPRegisterStore, type SearchablePdf } from './register-store.ts';
 import { fixOcrErrors, readRunningText } from './running-text.ts';
 import {
@@ -109,7 +116,7 @@ export class EPRegisterManager {
     const path = documentPath(document, { suffix: '.txt' });
     if (await this.store.exists(path)) return this.store.readFile(path, 'utf-8');
     const layout = (await this.getDocIntelligenceData(document)) as LayoutResult | null;
-    if (!layout) throw new Error(`No content found in document intelligence data for ${document.pdfUrl}`);
+    if (!layout) throw new Error(`No content found in document intelligence data for ${withoutQuery(document.pdfUrl)}`);
     const paragraphs = (layout.paragraphs ?? []).filter(({ content, boundingRegions }) => {
       const [region, ...others] = boundingRegions;
       if (!content || !region || others.length) return !!content;
@@ -136,29 +143,23 @@ export class EPRegisterManager {
     return table;
   }
 
-  getPdfContentUnderstandingData(document: EPRegisterDocument, schema: AnalyzerDefinition): Promise<ContentUnderstandingResult> {
-    const path = documentPath(document, { suffix: `-${analyzerId(schema)}.json` });
-    return this.understand(path, schema, 'application/pdf', () => this.getPdf(document));
+  async getPdfContentUnderstandingData(document: EPRegisterDocument, schema: AnalyzerDefinition): Promise<ContentUnderstandingResult> {
+    return this.understand(await this.getPdf(document), schema, 'application/pdf');
   }
 
   understandTextContent(text: string, schema: AnalyzerDefinition, mimeType = 'text/plain'): Promise<ContentUnderstandingResult> {
-    const path = `content-understanding-${analyzerId(schema)}-${contentHash(text)}.json`;
-    return this.understand(path, schema, mimeType, async () => new TextEncoder().encode(text));
+    return this.understand(new TextEncoder().encode(text), schema, mimeType);
   }
 
-  private async understand(
-    path: string,
-    schema: AnalyzerDefinition,
-    mimeType: string,
-    getBytes: () => Promise<Uint8Array>,
-  ): Promise<ContentUnderstandingResult> {
+  /** Kept by content: an upload is read once, although its number and date are known only then, and another PDF of the day is another one. */
+  private async understand(buffer: Uint8Array, schema: AnalyzerDefinition, mimeType: string): Promise<ContentUnderstandingResult> {
+    const path = `content-understanding-${analyzerId(schema)}-${contentHash(buffer)}.json`;
     try {
       return await this.readJson(path);
     } catch (error) {
       if (!hasErrorCode(error, 'ENOENT')) throw new Error(`Failed to read content understanding data: ${String(error)}`, { cause: error });
     }
     this.logger.debug(`Fetching ${path.split('/').at(-1)}`);
-    const buffer = await getBytes();
     const result = await pendingRequests.contentUnderstandingData.get({ buffer, analyzerId: analyzerId(schema) }, () =>
       this.fetchSide.contentUnderstandingData(buffer, mimeType, schema),
     );
@@ -217,6 +218,12 @@ export class EPRegisterManager {
       [types.examiningDivision],
       (letter) => (letter as ExaminingDivisionData).examinerLastNameFirst,
     );
+  }
+
+  /** What an uploaded office action says on its first page. */
+  async getCoveringLetter(document: EPRegisterDocument): Promise<ExaminingDivisionData> {
+    const { analyzer, extractor } = extractionSchemas[types.examiningDivision];
+    return new extractor(await this.getPdfContentUnderstandingData(document, analyzer));
   }
 
   /** One after the other: each letter costs a model's reading, and the newest mostly has it. */
@@ -292,6 +299,6 @@ export class EPRegisterManager {
 /** The service may answer without having read anything. */
 function contentOf(result: ContentUnderstandingResult | null, { pdfUrl }: EPRegisterDocument): UnderstoodContent {
   const content = result?.result?.contents?.[0];
-  if (!content) throw new Error(`No content found in content understanding data for ${pdfUrl}`);
+  if (!content) throw new Error(`No content found in content understanding data for ${withoutQuery(pdfUrl)}`);
   return content;
 }

@@ -1,8 +1,11 @@
 /** The sections of a new European response. One section per objection stands between those before and those after. */
-import { textParagraph } from '../../common/text/html-text.ts';
+import { htmlToPlainText, textParagraph } from '../../common/text/html-text.ts';
+import type { EPProsecutionService } from '../../document-services/prosecution/ep-prosecution-service.ts';
 import { EPIssue } from '../../document-services/prosecution/office-action-issue.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import type { NewSection } from '../../document-services/spec/spec-service.ts';
+import { ymdDateToDmyDate } from '../register/register-dates.ts';
+import { letterOpening, type AnsweredLetter } from './letter-opening.ts';
 
 type EpSection = NewSection & { readonly content: string };
 
@@ -12,14 +15,17 @@ const section = (
   { featureConfigName = 'unnumbered', options = {} }: Partial<Pick<EpSection, 'featureConfigName' | 'options'>> = {},
 ): EpSection => ({ title, content, featureConfigName, options });
 
-export const sectionsBeforeIssues: readonly EpSection[] = [
-  section('Preamble', '<p>&nbsp;</p>'),
-  section('Summary of Amendments', '<h2>Amendments</h2><p>&nbsp;</p>'),
+/** Where the attorney writes. */
+const EMPTY = '<p>&nbsp;</p>';
+
+const sectionsBeforeIssues = (letter: AnsweredLetter): readonly EpSection[] => [
+  section('Preamble', letterOpening(letter).map(textParagraph).join('')),
+  section('Summary of Amendments', `<h2>Amendments</h2>${EMPTY}`),
 ];
 
 /** The signature gets its field when it is added; the claims themselves follow behind. */
-export const sectionsAfterIssues: readonly EpSection[] = [
-  section('Final Remarks', '<h2>Final Remarks</h2><p>&nbsp;</p>'),
+const sectionsAfterIssues: readonly EpSection[] = [
+  section('Final Remarks', `<h2>Final Remarks</h2>${EMPTY}`),
   section('Attorney Signature', '<p></p>', { featureConfigName: 'signature' }),
   section('Claims', '<h2>Claims</h2>', { options: { pageBreakBefore: true } }),
 ];
@@ -38,7 +44,23 @@ const inOneLine = (text: string): string => text.replace(/(?<=\p{L}-)\s*\n\s*(?=
 
 /** As a quotation under its heading: alone it would read as what the applicant says. */
 const issueContent = (issue: EPIssue): string =>
-  (issue.authority ? `<h3>${issueSectionTitle(issue)}</h3>` : '') + textParagraph(`“${inOneLine(issue.text.trim())}”`);
+  (issue.authority ? `<h3>${issueSectionTitle(issue)}</h3>` : '') + textParagraph(`“${inOneLine(issue.text.trim())}”`) + EMPTY;
+
+function answeredLetter({
+  bibliographicData,
+  epRegisterDocuments,
+  officeActionHtml,
+  prosecutionEvent,
+}: EPProsecutionService): AnsweredLetter {
+  return {
+    applicationNumber: prosecutionEvent?.applicationNumber ?? '',
+    date: ymdDateToDmyDate(prosecutionEvent?.date ?? ''),
+    docType: epRegisterDocuments?.officeAction.docType ?? '',
+    text: htmlToPlainText(officeActionHtml ?? ''),
+    firstApplicant: bibliographicData?.firstApplicant ?? '',
+    reference: bibliographicData?.docketNumber ?? '',
+  };
+}
 
 /** In place of all sections. */
 export async function addEpResponseSections({ spec, epProsecution }: Pick<ServicesManager, 'spec' | 'epProsecution'>): Promise<void> {
@@ -46,7 +68,7 @@ export async function addEpResponseSections({ spec, epProsecution }: Pick<Servic
   const issues = EPIssue.getIssuesFromHtml<EPIssue>(epProsecution.officeActionHtml ?? '').map((issue) =>
     section(issueSectionTitle(issue), issueContent(issue)),
   );
-  for (const template of [...sectionsBeforeIssues, ...issues, ...sectionsAfterIssues]) {
+  for (const template of [...sectionsBeforeIssues(answeredLetter(epProsecution)), ...issues, ...sectionsAfterIssues]) {
     const added = await spec.addSectionFromTemplate(template);
     if (template.featureConfigName !== 'signature') continue;
     const { editor, modelRoot } = added.fields[0]!.domContainer;
