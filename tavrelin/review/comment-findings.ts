@@ -7,7 +7,7 @@ import { addEditorUsers } from '../editor/annotations/collaboration.ts';
 import { commentMarkerName } from '../editor/marker-names.ts';
 import type { ValidationProblem } from './validation-problem.ts';
 
-/** Recognised again by the id alone. */
+/** Recognised again by the id alone. @public */
 export const isValidationAuthor = ({ uuid }: Pick<Author, 'uuid'>): boolean => validationAuthors.some((author) => author.uuid === uuid);
 
 /** Does one text per step and yields the share that is done; returns the findings that could not be written. */

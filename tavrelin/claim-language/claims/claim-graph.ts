@@ -97,7 +97,7 @@ export class ClaimGraph<Claim extends NumberedClaim> {
 
 const readPlace = ({ intNumber, parentNumbers }: NumberedClaim, index: number): Place => ({ index, number: intNumber, parentNumbers });
 
-/** For a single question. */
+/** For a single question. @public */
 export const closestClaim = <Claim extends NumberedClaim>(
   claims: readonly Claim[],
   claim: Claim,

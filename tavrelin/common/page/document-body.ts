@@ -1,4 +1,4 @@
-/** The body of the page's document. */
+/** The body of the page's document. @public */
 export function getDocumentBody(): HTMLElement {
   return document.body;
 }

@@ -17,6 +17,7 @@ export type IdentifiableField = { readonly inlineData: unknown; readonly path: s
 const metaFieldIds: readonly string[] = ['meta:title', 'meta:docket', 'meta:filePath'] satisfies MetaFieldId[];
 
 export const isMetaFieldId = (text: string): text is MetaFieldId => metaFieldIds.includes(text);
+/** @public */
 export const isMetaFilePathFieldId = (text: string): text is 'meta:filePath' => text === 'meta:filePath';
 export const isClaimFieldId = (text: string): text is ClaimFieldId => text.startsWith('claims/');
 export const isSpecFieldId = (text: string): text is SpecFieldId => text.startsWith('spec/');

@@ -52,6 +52,6 @@ export class TermTaggables extends TaggableSource {
   }
 }
 
-/** For templates. */
+/** For templates. @public */
 export const taggablesOfTypes = ({ tagging }: { readonly tagging: TaggingService }, ...tagTypes: readonly TagType[]): TaggableSource =>
   new TaggableSource(tagging, tagTypes);

@@ -29,18 +29,8 @@ export interface StatusStyle {
   readonly italic?: boolean;
 }
 
-/** Form of the four files of generation templates. A file exists only while the user's own template is in use. */
-export interface StoredTemplate {
-  readonly template: unknown;
-}
-
 /** `multiple-dependent-text.json`: wording of claim references, by the id of the set ("default" or a UUID). Always written. */
 export type ClaimReferenceWordings = Readonly<Record<string, Readonly<Partial<Record<DependencyKind, string>>>>>;
-
-/** Older form: one set, which becomes "default". */
-export interface LegacyClaimReferenceWordings {
-  readonly template: ClaimReferenceWordings[string];
-}
 
 /** As read. */
 export interface ClaimsData {

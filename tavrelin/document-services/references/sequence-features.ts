@@ -16,6 +16,7 @@ const qualifierValues: Readonly<Record<string, readonly string[]>> = vocabulary.
 export const nucleotideFeatureKeys: readonly string[] = Object.keys(nucleotideFeatures);
 export const proteinFeatureKeys: readonly string[] = vocabulary.proteinFeatures;
 export const proteinFeatureQualifiers: readonly string[] = ['note'];
+/** @public */
 export const qualifiersWithValueOptions: readonly string[] = Object.keys(qualifierValues);
 
 /** The mandatory ones first. Undefined for an unknown key. */

@@ -42,25 +42,4 @@ export type RGroupData = ReadRecord<RGroupRecord>;
 export type SequenceData = ReadRecord<SequenceRecord>;
 export type CompoundData = ReadRecord<CompoundRecord>;
 
-/** Older records of all four kinds: true reads as `legacyCriticalFlags`. */
-export interface LegacyFlags {
-  readonly isCritical?: boolean;
-}
-
 export const legacyCriticalFlags: readonly FlagKey[] = ['flag1'];
-
-/** Older terms: the name as plain text. */
-export interface LegacyTerm {
-  readonly text?: string;
-}
-
-/** Files of the folder "glossary": plain texts that set a term's definition or add a term. */
-export interface LegacyGlossaryEntry {
-  readonly term: string;
-  readonly definition: string;
-}
-
-/** Older sequences: the molecule type under another key, without a qualifier. */
-export interface LegacySequence {
-  readonly type?: string;
-}

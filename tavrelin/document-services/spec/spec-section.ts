@@ -29,6 +29,7 @@ export interface SpecField {
 }
 
 export type ClaimField = SpecField & { readonly claim: Claim };
+/** @public */
 export type FigureDescriptionField = SpecField & { readonly figure: Figure };
 
 export type SpecSection = HtmlSection | ProxySection;

@@ -108,7 +108,7 @@ export function createImage(document: Document, { cx, cy, uniqueInt, pictureCoun
   return make('w:r', {}, make('w:drawing', {}, inline));
 }
 
-/** The old element's children move into the new one. */
+/** The old element's children move into the new one. @public */
 export function replaceNode(newElement: Element, oldElement: Element): void {
   newElement.append(...oldElement.childNodes);
   oldElement.parentNode?.replaceChild(newElement, oldElement);

@@ -17,6 +17,7 @@ export function referencedInSpec({ spec }: Services): ReadonlySet<string> {
   return new Set(ids);
 }
 
+/** @public */
 export function isReferencedInSpec({ id, tagValue }: { readonly id: string; readonly tagValue: string }, services: Services): boolean {
   const referenced = referencedInSpec(services);
   return referenced.has(id) || referenced.has(tagValue);

@@ -19,8 +19,6 @@ export const graphBatches = [
   'halo',
 ] as const;
 
-export type GraphBatchName = (typeof graphBatches)[number];
-
 /** What the tools change. All else that changes meanwhile follows from it. */
 export const toolAttributes = {
   elements: ['position', 'size', 'angle', 'numberPosition', 'pathData'],

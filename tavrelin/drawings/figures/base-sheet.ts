@@ -92,7 +92,9 @@ export abstract class BaseSheet {
 
 type Sheets = readonly Pick<BaseSheet, 'isLandscape' | 'cells'>[];
 
+/** @public */
 export const anySheetLandscape = (sheets: Sheets): boolean => sheets.some(({ isLandscape }) => isLandscape);
+/** @public */
 export const anySheetPortrait = (sheets: Sheets): boolean => sheets.some(({ isLandscape }) => !isLandscape);
 export const imagesInAnyFigure = (sheets: Sheets): boolean =>
   sheets.some(({ cells }) => cells.some((cell) => 'shape' in cell && backgroundShapeNames.includes(cell.shape ?? '')));

@@ -28,6 +28,7 @@ export function flowchartPartOrder(figure: Figure): readonly DocumentPart[] | un
 export const figureGroupOfSeries = (series: DocumentPartSeries, { rootFigures }: Pick<DrawingsService, 'rootFigures'>) =>
   rootFigures.find(({ partSeries }) => partSeries === series)?.figureGroup;
 
+/** @public */
 export function isFlowchartStepPart(part: DocumentPart, drawings: Pick<DrawingsService, 'rootFigures'>): boolean {
   const figures = figureGroupOfSeries(part.series, drawings) ?? [];
   return figures.some(({ elements }) => elements.some((element) => element.partId === part.id && isFlowchartStep(element)));

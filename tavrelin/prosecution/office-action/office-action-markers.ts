@@ -1,7 +1,7 @@
 /** Marks in the HTML of an office action: issues, cited documents and cited passages. Attributes keep what was found. */
 import { issueStatementClasses } from '../../document-services/prosecution/office-action-issue.ts';
 
-/** "-start" and "-end" follow. */
+/** "-start" and "-end" follow. @public */
 export const ISSUE_STATEMENT_CLASS = 'js-issue-statement';
 export const PINCITE_CLASS = 'js-pin-cite';
 

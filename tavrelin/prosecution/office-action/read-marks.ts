@@ -28,6 +28,7 @@ const schemaOf = <Value>(isValue: (value: any) => boolean): Schema<Value> => ({
     isValue(value) ? { success: true, data: value as Value } : { success: false, error: new Error(`unexpected: ${JSON.stringify(value)}`) },
 });
 
+/** @public */
 export const IssueTypeSchema = schemaOf<IssueType>((value) => issueTypes.includes(value));
 export const IssueStartDataSchema = schemaOf<IssueStartData>(
   ({ id, type, subject }) => !!id && issueTypes.includes(type) && (subject === undefined || issueSubjects.includes(subject)),

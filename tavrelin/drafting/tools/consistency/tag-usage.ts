@@ -62,6 +62,7 @@ export class TagUsageInfo<Item extends ReferenceText = ReferenceText> {
   }
 }
 
+/** @public */
 export type SequenceUsageInfo = TagUsageInfo<Sequence>;
 
 export class TermUsageInfo extends TagUsageInfo<Term> {
