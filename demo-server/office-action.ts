@@ -1,4 +1,4 @@
-/** The one US office action that the server knows, with the claims that it rejects. Everyone and everything in it is invented. */
+/** A US office action with the claims that it rejects, as a Word file and as a scan. Everyone and everything in it is invented. */
 import { escapeXml, officeFile } from './office-file.ts';
 
 export const application = {
@@ -6,26 +6,6 @@ export const application = {
   title: 'Fluid coupling with wear indicator',
   artUnit: '3753',
   examiner: 'TELLER, JORDAN A',
-};
-
-/** By the number that is asked for, without kind code. */
-export const citations: Readonly<Record<string, Readonly<Record<string, string>>>> = {
-  US20190123456: {
-    docId: 'US20190123456A1',
-    prettyDocId: 'US 2019/0123456 A1',
-    firstInventor: 'Alder',
-    assignee: 'Norvale Instruments, Inc.',
-    countryCode: 'US',
-    publicationDate: '2019-01-03',
-  },
-  US10234567: {
-    docId: 'US10234567B2',
-    prettyDocId: 'US 10,234,567 B2',
-    firstInventor: 'Birch',
-    assignee: 'Halden Systems LLC',
-    countryCode: 'US',
-    publicationDate: '2019-06-04',
-  },
 };
 
 const text = [
@@ -65,7 +45,7 @@ const properties = {
 const WORD = 'http://schemas.openxmlformats.org/wordprocessingml/2006/main';
 const type = 'application/vnd.openxmlformats-officedocument';
 
-function wordFile(paragraphs: readonly string[]): Uint8Array {
+export function letterFile(paragraphs: readonly string[], properties: Readonly<Record<string, string>> = {}): Uint8Array {
   const body = paragraphs.map((each) => `<w:p><w:r><w:t>${escapeXml(each)}</w:t></w:r></w:p>`).join('');
   const values = Object.entries(properties).map(
     ([name, value]) => `<property name="${name}"><value>${escapeXml(value)}</value></property>`,
@@ -80,8 +60,8 @@ function wordFile(paragraphs: readonly string[]): Uint8Array {
   );
 }
 
-export const officeActionFile = (): Uint8Array => wordFile(text);
-export const claimsFile = (): Uint8Array => wordFile(claims);
+export const officeActionFile = (): Uint8Array => letterFile(text, properties);
+export const claimsFile = (): Uint8Array => letterFile(claims);
 
 /** Inches from the left and the top of the page. */
 type PlacedText = readonly [left: number, top: number, text: string];
@@ -106,9 +86,9 @@ const summary: readonly PlacedText[] = [
 const SHORTEST_LINE = 75;
 
 /** As text recognition reads it: two forms, and the text line by line. */
-export function scannedOfficeAction(): string {
+export function scannedOfficeAction(letter: readonly string[] = text): string {
   let top = 1;
-  const body = text.map((paragraph) => {
+  const body = letter.map((paragraph) => {
     const lines = paragraph.match(new RegExp(`.{1,${SHORTEST_LINE}}\\S*(?:\\s|$)`, 'g'))!;
     return lines.map((line, index): PlacedText => [index ? 1 : 1.5, (top += 0.3), line.trim()]);
   });

@@ -9,7 +9,8 @@ import {
 } from '../../lib/service-interfaces/response-documents.ts';
 import type { PublishedSpecification } from '../../lib/service-interfaces/publications.ts';
 import type { ServerJob, ServerJobState } from '../../lib/service-interfaces/server-job.ts';
-import type { Answer, DemoService } from '../answer.ts';
+import type { DemoService } from '../answer.ts';
+import { applications, type DemoApplication } from '../applications.ts';
 import { couplingPdf } from '../coupling.ts';
 import { application, claimsFile, officeActionFile, scannedOfficeAction } from '../office-action.ts';
 
@@ -18,44 +19,65 @@ const PORTAL = '/patent-office/applications';
 const FILES = '/patent-office/files';
 const WORD = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document';
 
-const documents = (server: URL): readonly PortalDocument[] =>
-  (
-    [
-      ['CTNF', 'Non-Final Rejection', '2024-03-14', 'office-action'],
-      ['CLM', 'Claims', '2021-08-27', 'claims'],
-    ] as const
-  ).map(([documentCode, documentCodeDescriptionText, officialDate, file]) => ({
-    documentCode,
-    documentCodeDescriptionText,
-    officialDate,
-    kelvoDownloadOptions: [{ 'content-type': WORD, downloadUrl: new URL(`${FILES}/${file}.docx`, server).href }],
-  }));
-
-const metadata: ApplicationMetadataAnswer = {
-  applicationMetaData: {
-    filingDate: '2021-08-27',
-    firstApplicantName: 'Norvale Instruments, Inc.',
-    applicantBag: [{}],
-    firstInventorName: 'Lena Hartwell',
-    inventorBag: [{}, {}],
-    customerNumber: 99001,
-    class: '137',
-    earliestPublicationNumber: 'US20230068104A1',
-    inventionTitle: title,
-    groupArtUnitNumber: artUnit,
-    applicationConfirmationNumber: 4417,
-    docketNumber: 'MO-1042-US',
-    examinerNameText: examiner,
+const all: readonly DemoApplication[] = [
+  {
+    number,
+    metadata: {
+      filingDate: '2021-08-27',
+      firstApplicantName: 'Norvale Instruments, Inc.',
+      applicantBag: [{}],
+      firstInventorName: 'Lena Hartwell',
+      inventorBag: [{}, {}],
+      customerNumber: 99001,
+      class: '137',
+      earliestPublicationNumber: 'US20230068104A1',
+      inventionTitle: title,
+      groupArtUnitNumber: artUnit,
+      applicationConfirmationNumber: 4417,
+      docketNumber: 'MO-1042-US',
+      examinerNameText: examiner,
+    },
+    documents: [
+      { code: 'CTNF', title: 'Non-Final Rejection', date: '2024-03-14', wordFile: officeActionFile },
+      { code: '892', title: 'List of references cited by examiner', date: '2024-03-14' },
+      { code: 'IDS', title: 'Information Disclosure Statement (IDS) Form (SB08)', date: '2021-11-18' },
+      { code: 'DRW', title: 'Drawings-only black and white line drawings', date: '2021-08-27' },
+      { code: 'CLM', title: 'Claims', date: '2021-08-27', wordFile: claimsFile },
+      { code: 'SPEC', title: 'Specification', date: '2021-08-27' },
+    ],
   },
-};
+  ...applications,
+];
+const find = (wanted: string | null | undefined) => all.find((each) => each.number === wanted); // the first of a number counts
 
-const statistics = { percentDisposedAllowed: 74.2, filingToDisposition: 41, numberOfficeActions: 1.8, grantedWithAppeal: 61.5 };
+const listDocuments = ({ number, documents }: DemoApplication, server: URL): readonly PortalDocument[] =>
+  documents.map(({ code, title, date, wordFile }) => {
+    const download = (type: string, ending: string) => ({
+      'content-type': type,
+      downloadUrl: new URL(`${FILES}/${number}/${date}-${code}.${ending}`, server).href,
+    });
+    return {
+      documentCode: code,
+      documentCodeDescriptionText: title,
+      officialDate: date,
+      kelvoDownloadOptions: [...(wordFile ? [download(WORD, 'docx')] : []), download('application/pdf', 'pdf')],
+    };
+  });
+
+/** From filing to disposition, in months. */
+const statistics = (percentDisposedAllowed: number, filingToDisposition: number, numberOfficeActions: number) => ({
+  percentDisposedAllowed,
+  filingToDisposition,
+  numberOfficeActions,
+  grantedWithAppeal: 61.5,
+});
+const examinersOf = (unit: string | null): readonly string[] => [
+  ...new Set(
+    all.map(({ metadata }) => metadata).flatMap((each) => (each['groupArtUnitNumber'] === unit ? String(each['examinerNameText']) : [])),
+  ),
+];
+
 const notHere = () => new Response('Not here', { status: 404 });
-const ifKnown =
-  (name: string, value: string, answer: Answer): Answer =>
-  ({ url }) =>
-    url.searchParams.get(name) === value ? answer : notHere();
-
 const specification: PublishedSpecification = {
   sections: [
     {
@@ -72,21 +94,38 @@ const claimChart = `<!doctype html><meta charset="utf-8"><h1>${title}</h1><table
 
 export const patentOffice: DemoService = {
   answers: {
-    [`GET ${PORTAL}/${number}/documents`]: ({ url }) => documents(url),
-    [`GET ${PORTAL}/${number}/documents/SPEC.PDF`]: couplingPdf(),
+    [`GET ${PORTAL}/:number/documents`]: ({ params, url }) => {
+      const found = find(params.number);
+      return found ? listDocuments(found, url) : notHere();
+    },
+    [`GET ${PORTAL}/:number/documents/SPEC.PDF`]: ({ params }) => (find(params.number) ? couplingPdf() : notHere()),
     [`GET ${PORTAL}/${number}/documents/SPEC.json`]: specification,
-    [`GET ${FILES}/office-action.docx`]: officeActionFile(),
+    [`GET ${FILES}/:number/:name`]: ({ params: { number: wanted, name = '' } }) => {
+      const file = find(wanted)?.documents.find(({ code, date }) => name.startsWith(`${date}-${code}.`));
+      if (file && name.endsWith('.pdf')) return couplingPdf();
+      return file?.wordFile?.() ?? notHere();
+    },
     [`GET ${FILES}/claims.docx`]: claimsFile(),
-    'GET /patent-office/metadata': ifKnown('id', number, metadata),
+    'GET /patent-office/metadata': ({ url }) => {
+      const found = find(url.searchParams.get('id'));
+      return found ? ({ applicationMetaData: found.metadata } satisfies ApplicationMetadataAnswer) : notHere();
+    },
     'POST /recognition/office-action': { path: '/recognition/office-action/state' } satisfies ServerJob,
     'GET /recognition/office-action/state': { state: 'SUCCESS', result: '/recognition/office-action/result' } satisfies ServerJobState,
     'GET /recognition/office-action/result': ({ url }) =>
       url.searchParams.get('format') === 'xml' ? scannedOfficeAction() : couplingPdf(),
     'POST /recognition/claims': { path: '', result: `${FILES}/claims.docx` } satisfies ServerJob,
-    'GET /statistics/examiner': ifKnown('examiner', examiner, { ...statistics, examiner }),
-    'GET /statistics/examiners': ifKnown('artunit', artUnit, [{ examiner: 'MODEL, CASEY L' }, { examiner }]),
-    'GET /statistics/art-unit': ifKnown('artunit', artUnit, { artunit: [statistics] }),
-    'GET /statistics/classification': ifKnown('classification', '137', statistics),
+    'GET /statistics/examiner': ({ url: { searchParams } }) => {
+      const name = examinersOf(searchParams.get('artunit')).find((each) => each === searchParams.get('examiner'));
+      return name ? { ...statistics(74.2, 41, 1.8), examiner: name } : notHere();
+    },
+    'GET /statistics/examiners': ({ url }) =>
+      [...examinersOf(url.searchParams.get('artunit')), 'FIXTURE, LEE F'].map((name) => ({ examiner: name })),
+    'GET /statistics/art-unit': ({ url }) => ({
+      artunit: examinersOf(url.searchParams.get('artunit')).map(() => statistics(78.1, 38, 1.6)),
+    }),
+    'GET /statistics/classification': ({ url }) =>
+      ['137', '429'].includes(url.searchParams.get('classification') ?? '') ? statistics(76.5, 40, 1.7) : notHere(),
     'GET /publications/cached': ({ headers }) => (headers.get('Accept') === 'application/json' ? { hasText: true } : couplingPdf()),
     [`POST /publications${ANNOTATE_PATH}`]: couplingPdf(),
     [`GET ${TEMPLATE_LIBRARY_PATH.replace(/\?.*/, '')}`]: { objects: [] } satisfies LibraryFilesAnswer,

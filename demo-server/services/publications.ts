@@ -5,7 +5,7 @@ import type { DrawingSheetRange, PublicationLookup, PublicationLookupRequest } f
 import type { ServerJob } from '../../lib/service-interfaces/server-job.ts';
 import { textOf, type DemoRequest, type DemoService } from '../answer.ts';
 import { coupling, couplingPdf } from '../coupling.ts';
-import { citations } from '../office-action.ts';
+import { citedDocuments } from '../cited-documents.ts';
 import { escapeXml, officeFile } from '../office-file.ts';
 
 const { title, numbers, description, claims, abstract } = coupling;
@@ -70,7 +70,7 @@ export const publications: DemoService = {
     'GET /publications/word': ({ url }) => (isUsNumber(url.searchParams.get('number') ?? '') ? wordFile() : notHere()),
     'GET /publications/citation': ({ url }) => {
       const number = url.searchParams.get('number') ?? '';
-      return { docId: number, ...citations[number.replace(/(?<=\d)[A-Z]\d?$/, '')], pdfLink: new URL(PDF, url).href };
+      return { docId: number, ...citedDocuments[number.replace(/(?<=\d)[A-Z]\d?$/, '')], pdfLink: new URL(PDF, url).href };
     },
     [`GET ${PDF}`]: couplingPdf(),
     'POST /publications/figures': ({ url }) => ({ path: url.href, result: new URL(FIGURES, url).href }) satisfies ServerJob,
