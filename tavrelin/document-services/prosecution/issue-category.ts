@@ -28,8 +28,7 @@ export function getIssueCategory(type: string, authority: string, subject: strin
 }
 
 /** Double patenting of the same invention is rejected under § 101 and answered as double patenting. */
-export function usCategoryFromText(statement: string): FoundUsCategory {
-  const { authority, subject } = getIssueMetadata(statement);
+export function usCategoryFromText(statement: string, { authority, subject } = getIssueMetadata(statement)): FoundUsCategory {
   const category = getIssueCategory(getIssueType(statement, ''), authority ?? '', subject ?? '');
   return category === '101' && /\bsame\s+invention\s+as\b|\bdouble[\s-]+patent/i.test(statement) ? 'doublePatenting' : category;
 }

@@ -27,6 +27,15 @@ test('an issue tells its category, claims and cited documents', () => {
   expect([third!.category, third!.displayCategory, issueCategoryLabel('lack-of-clarity')]).toEqual(['112', '§112', 'Lack of Clarity']);
 });
 
+test('an issue has the claims that only the sentence beside it names', () => {
+  const marked = (name: string, text: string) => `<issue-start name="${name}"></issue-start>${text}<issue-end name="${name}"></issue-end>`;
+  const html =
+    `<p>Claim 9 is new. Claims 1-3 stand together. ${marked('1', 'They are rejected under 35 U.S.C. 101.')} Claim 7 is allowed.</p>` +
+    `<p>${marked('2', 'The rejection under 35 U.S.C. 103 follows.')} It concerns claims 4 and 5.</p><p>${marked('3', 'All are rejected.')}</p>`;
+  const found = USIssue.getIssuesFromHtml(html).map(({ claims, category }) => `${category}: ${claims}`);
+  expect(found).toEqual(['101: 1–3', '103: 4–5', 'unknown: ']);
+});
+
 test('statements of a US office action become markers, and markers statements', () => {
   const text = 'Claims 1, 2 and 5 are rejected under 35 U.S.C. 101.';
   const statement =

@@ -7,6 +7,7 @@ import { epIssueCategories, type EpIssueCategory, type EpIssueDefinition } from 
 import { decodeEpIssueData, getCategoryAnnotation, getIssueId } from '../../editor/marker-names.ts';
 import { issueCategoryLabel, isUsIssueCategory, usCategoryFromText, type FoundUsCategory } from './issue-category.ts';
 import { claimsAttribute, getIssueMetadata, type IssueMetadata } from './issue-statement.ts';
+import { findSentences } from './office-action-sentences.ts';
 
 /** Around an issue in displayed office actions; both carry `data-issue-id`. */
 export const issueStatementClasses = { start: 'js-issue-statement-start', end: 'js-issue-statement-end' } as const;
@@ -27,10 +28,10 @@ export abstract class BaseIssue {
 
   /** In the order of the text. One without an end is reported and left out. */
   static getIssuesFromElement<Issue extends BaseIssue>(this: IssueClass<Issue>, element: Element): Issue[] {
-    const ends = [...element.querySelectorAll('issue-end')];
+    const ends = new Map(Array.from(element.querySelectorAll('issue-end'), (end) => [end.getAttribute('name'), end] as const).reverse());
     return Array.from(element.querySelectorAll('issue-start')).flatMap((start) => {
       const name = start.getAttribute('name');
-      const end = ends.find((marker) => marker.getAttribute('name') === name);
+      const end = ends.get(name);
       if (name !== null && end) return new this(start, end);
       captureException("Issue doesn't have end marker", { id: getIssueId(name ?? '') });
       return [];
@@ -62,9 +63,21 @@ export abstract class BaseIssue {
   get text(): string {
     return this.range.toString();
   }
+  /** "Claims 1-3 stand together. They are rejected …": the sentences beside it may name its claims. */
   @cached
   get metadata(): IssueMetadata {
-    return getIssueMetadata(this.text);
+    const own = getIssueMetadata(this.text);
+    return own.claims ? own : getIssueMetadata(this.text, this.neighbours);
+  }
+  private get neighbours(): readonly string[] {
+    const { range, startMarker, endMarker } = this;
+    range.setStartBefore(startMarker.parentElement!.firstChild!);
+    range.setEndBefore(startMarker);
+    const before = range.toString();
+    range.setEndAfter(endMarker.parentElement!.lastChild!);
+    range.setStartAfter(endMarker);
+    const behind = range.toString().trimStart();
+    return [before.slice(findSentences(before).at(-1)?.start), behind.slice(0, findSentences(behind)[0]?.end)];
   }
   get claimsArray(): readonly number[] {
     return this.metadata.claims ?? [];
@@ -93,7 +106,7 @@ export class USIssue extends BaseIssue {
   @cached
   get category(): FoundUsCategory {
     const { categoryAnnotation } = this;
-    return isUsIssueCategory(categoryAnnotation) ? categoryAnnotation : usCategoryFromText(this.text);
+    return isUsIssueCategory(categoryAnnotation) ? categoryAnnotation : usCategoryFromText(this.text, this.metadata);
   }
   get superCategory(): Exclude<FoundUsCategory, '112_a' | '112_b'> {
     const { category } = this;

@@ -3,8 +3,9 @@ import { expandNumberRanges } from '../../claim-language/number-ranges.ts';
 import { getIssueCategory } from '../../document-services/prosecution/issue-category.ts';
 import { decorateIssueEnd, decorateIssueStart } from '../../document-services/prosecution/issue-markers.ts';
 import { getIssueMetadata, getIssueType } from '../../document-services/prosecution/issue-statement.ts';
+import type { TextRange } from '../../document-services/prosecution/office-action-sentences.ts';
 import { issueIdAt, officeActionAttributes as attributes, officeActionClasses as classes } from './office-action-markers.ts';
-import { findStatements, oneLine, type TextRange } from './sentences.ts';
+import { findStatements, oneLine } from './sentences.ts';
 import { isStandardSentence } from './standard-sentences.ts';
 import { wrapText } from './wrap-text.ts';
 
@@ -50,11 +51,12 @@ export function dropRepeatedRejections(root: Element): void {
   const full = rejections.filter(({ isRepeated }) => !isRepeated);
   const explained = Map.groupBy(full, ({ category }) => category).set(null, full);
   const explainedClaims = new Map(Array.from(explained, ([category, list]) => [category, new Set(list.flatMap(({ claims }) => claims))]));
+  const ends = Map.groupBy(root.querySelectorAll(`.${classes.issueEnd}`), (end) => end.getAttribute(attributes.issueId));
   for (const { start, claims, category, isRepeated } of rejections) {
     if (!isRepeated || !claims.every((claim) => explainedClaims.get(category)?.has(claim))) continue;
     const wrapper = start.nextElementSibling;
     if (wrapper?.className === classes.issueStatement) wrapper.replaceWith(...wrapper.childNodes);
-    root.querySelector(`.${classes.issueEnd}[${attributes.issueId}="${start.getAttribute(attributes.issueId)}"]`)?.remove();
+    ends.get(start.getAttribute(attributes.issueId))?.[0]?.remove();
     start.remove();
   }
 }

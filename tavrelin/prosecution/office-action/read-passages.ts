@@ -7,7 +7,7 @@ import type { CitedArtEntry } from './cited-art.ts';
 import { apostropheLike } from './citation-patterns.ts';
 import { columnAndLines, columnWithLineList, MOST_PARAGRAPHS_OF_A_CITE, paragraphCites } from './passage-patterns.ts';
 import { columnLine, lineSpanText } from './pin-cites.ts';
-import { findSentences, type TextRange } from './sentences.ts';
+import { findSentences, type TextRange } from '../../document-services/prosecution/office-action-sentences.ts';
 
 export type NamedArt = Pick<CitedArtEntry, 'id' | 'shortRef' | 'uniqShortRef'>;
 

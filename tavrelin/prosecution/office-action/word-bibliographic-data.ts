@@ -3,6 +3,7 @@ import dayjs from 'dayjs';
 import type { DocxZip } from '../../docx-library/package/docx-zip.ts';
 import type { DocxBibliographicData } from './bibliographic-data.ts';
 import { getResponseDates } from './response-dates.ts';
+import { readLines } from './word-office-action.ts';
 
 /** "/JORDAN A. TELLER/ Examiner, Art Unit 3753"; the title may stand on a line of its own. */
 const signature = /^[ \t]*\/([^/\n]{3,60})\/\s{0,6}(?:[^\n/]{0,60}\s)?Examiner,?\s{1,6}Art Unit\s{1,6}\d{4}/m;
@@ -23,11 +24,7 @@ export async function getBibliographicData(docxZip: DocxZip, notificationDate = 
   const [finality = ''] = textOf('Name').toLowerCase().split(/\s+/);
   const sspMonths = finality === 'final' || finality === 'non-final' ? '3' : '';
   const modified = Number(textOf('LastModifiedServerDate'));
-  const { docx } = docxZip;
-  const text = docx
-    .getVisibleParagraphs()
-    .map((paragraph) => docx.text(paragraph))
-    .join('\n');
+  const text = (await readLines(docxZip.docx)).join('\n');
   const data: DocxBibliographicData = {
     appNum: textOf('FormattedApplicationNumber'),
     firstApplicant: textOf('ApplicantName'),

@@ -9,6 +9,13 @@ import { oneLine } from './sentences.ts';
 /** In twips. A smaller indent is no more than the look of the text. */
 const INDENT = 360;
 
+/** Of its paragraphs. An office action may have hundreds of pages, so the page gets its turn. */
+export async function readLines(docx: Docx): Promise<readonly string[]> {
+  const lines: string[] = [];
+  await inSteps(docx.getVisibleParagraphs(), (paragraph) => void lines.push(docx.text(paragraph)));
+  return lines;
+}
+
 export async function docxToHtml(docx: Docx, citationHints?: CitationHints): Promise<string> {
   const { body } = document.implementation.createHTMLDocument('');
   const defaultSize = docx.stylex.getDefaultFontSize();

@@ -1,5 +1,5 @@
 /** Puts text of an element into another one, by offsets. */
-import type { TextRange } from './sentences.ts';
+import type { TextRange } from '../../document-services/prosecution/office-action-sentences.ts';
 
 /** One for all: every change of a document goes through all ranges that were made in it. */
 let range: Range | undefined;

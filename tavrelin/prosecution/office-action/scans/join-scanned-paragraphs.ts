@@ -1,5 +1,6 @@
 /** Puts together what text recognition has cut: lines that stand side by side, and paragraphs that go on behind a line or a page. */
-import { findSentences } from '../sentences.ts';
+import { inSteps } from '../../../common/in-steps.ts';
+import { findSentences } from '../../../document-services/prosecution/office-action-sentences.ts';
 import {
   textOfLine,
   textOfParagraph,
@@ -21,21 +22,23 @@ const SAME_BASELINE = 0.025;
 const WIDEST_GAP = 0.4;
 
 /** Of the pages with the text itself, up to the examiner's signature. */
-export function joinParagraphs(pages: readonly ScannedPage[]): ScannedParagraph[] {
+export async function joinParagraphs(pages: readonly ScannedPage[]): Promise<ScannedParagraph[]> {
   const found: ScannedParagraph[] = [];
-  for (const page of pages) {
+  let isSigned = false;
+  await inSteps(pages, (page) => {
+    if (isSigned) return;
     const paragraphs = joinSideBySide(page).filter((paragraph) => !runningHeader.test(textOfParagraph(paragraph)));
     found.push(...paragraphs);
     const text = paragraphs.map(textOfParagraph).join('\n');
     const at = text.search(signature);
-    if (at >= 0 && !/\breopen/i.test(text.slice(Math.max(0, at - REOPENING), at))) break;
-  }
+    isSigned = at >= 0 && !/\breopen/i.test(text.slice(Math.max(0, at - REOPENING), at));
+  });
   const joined: ScannedParagraph[] = [];
-  for (const paragraph of found) {
+  await inSteps(found, (paragraph) => {
     const last = joined.at(-1);
     if (last && goesOn(last, paragraph)) joined[joined.length - 1] = { ...last, lines: [...last.lines, ...paragraph.lines] };
     else joined.push(paragraph);
-  }
+  });
   return joined;
 }
 

@@ -4,7 +4,7 @@ import { getClaimListString } from '../../../document-services/prosecution/issue
 import type { OcrBibliographicData } from '../bibliographic-data.ts';
 import { getResponseDates } from '../response-dates.ts';
 import { getPageType, readActionSummary, readCoverPage } from './form-fields.ts';
-import { readScannedPages, textOfPage, type ScannedPage } from './scanned-pages.ts';
+import { textOfPage, type ScannedPage } from './scanned-pages.ts';
 
 /** The first two pages are forms, whatever they look like; more may follow. */
 export function countFormPages(pages: readonly ScannedPage[]): number {
@@ -13,8 +13,7 @@ export function countFormPages(pages: readonly ScannedPage[]): number {
   return count;
 }
 
-export function getBibliographicData(ocrXml: string): OcrBibliographicData | undefined {
-  const pages = readScannedPages(ocrXml);
+export function getBibliographicData(pages: readonly ScannedPage[]): OcrBibliographicData | undefined {
   const forms = pages.slice(0, countFormPages(pages));
   const find = (type: string, otherwise: number) => forms.find((page) => getPageType(page) === type) ?? forms[otherwise];
   const coverPage = find('cover page', 0);

@@ -6,8 +6,9 @@ import { oneLine } from '../sentences.ts';
 import { layoutXml, type ScannedPage } from '../testing/layout-xml.ts';
 import { getBibliographicData } from './scanned-bibliographic-data.ts';
 import { xmlDocToHtml } from './scanned-office-action.ts';
+import { readScannedPages } from './scanned-pages.ts';
 
-const scan = layoutXml(pages as unknown as readonly ScannedPage[]);
+const scan = await readScannedPages(layoutXml(pages as unknown as readonly ScannedPage[]));
 /** Lists of claims are written in one way. */
 const linesOf = (html: string) =>
   Array.from(
@@ -18,7 +19,7 @@ const linesOf = (html: string) =>
 test('a scanned office action reads like its Word file', async () => {
   const html = (await xmlDocToHtml(scan)).elementAt()!.innerHTML;
   expect(linesOf(html)).toEqual(linesOf(original));
-  expect(await xmlDocToHtml('no layout').then((empty) => empty.elementAt()!.innerHTML)).toBe('');
+  expect(await xmlDocToHtml(await readScannedPages('no layout')).then((empty) => empty.elementAt()!.innerHTML)).toBe('');
 });
 
 test('its forms tell about the application', () => {

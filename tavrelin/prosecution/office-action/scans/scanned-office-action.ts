@@ -1,38 +1,42 @@
 /** A scanned office action as clean paragraphs, marked like any other. */
+import { inSteps } from '../../../common/in-steps.ts';
 import { DOMArray } from '../../../docx-library/dom/dom-array.ts';
+import { findSentences } from '../../../document-services/prosecution/office-action-sentences.ts';
 import { normalizeClaimPhrases } from '../claim-phrases.ts';
 import { decorateOfficeActionHtml, type DecorateOptions } from '../decorate-office-action.ts';
 import { officeActionClasses } from '../office-action-markers.ts';
 import { repairOcrText } from '../repair-ocr-text.ts';
-import { findSentences, oneLine } from '../sentences.ts';
+import { oneLine } from '../sentences.ts';
 import { joinParagraphs } from './join-scanned-paragraphs.ts';
 import { countFormPages } from './scanned-bibliographic-data.ts';
-import { readScannedPages, textOfLine, textOfParagraph, type ScannedParagraph } from './scanned-pages.ts';
+import { textOfLine, textOfParagraph, type ScannedPage, type ScannedParagraph } from './scanned-pages.ts';
 
 interface ScanOptions extends DecorateOptions {
   /** Of the first page with text; found when absent. */
   readonly startPageIndex?: number;
 }
 
-function readParagraphs(ocrXml: string, startPageIndex?: number): readonly ScannedParagraph[] {
-  const pages = readScannedPages(ocrXml);
-  return joinParagraphs(pages.slice(startPageIndex ?? Math.min(countFormPages(pages), Math.max(0, pages.length - 1))));
-}
+const readParagraphs = (pages: readonly ScannedPage[], startPageIndex?: number): Promise<readonly ScannedParagraph[]> =>
+  joinParagraphs(pages.slice(startPageIndex ?? Math.min(countFormPages(pages), Math.max(0, pages.length - 1))));
 
 /** The text alone, in which the numbers of cited documents are looked for. */
-export const getOaText = (ocrXml: string): string => readParagraphs(ocrXml).map(textOfParagraph).join('\n');
+export const getOaText = async (pages: readonly ScannedPage[]): Promise<string> =>
+  (await readParagraphs(pages)).map(textOfParagraph).join('\n');
 
-export async function xmlDocToHtml(ocrXml: string, { startPageIndex, citationHints, ...options }: ScanOptions = {}): Promise<DOMArray> {
+export async function xmlDocToHtml(
+  pages: readonly ScannedPage[],
+  { startPageIndex, citationHints, ...options }: ScanOptions = {},
+): Promise<DOMArray> {
   const { body } = document.implementation.createHTMLDocument('');
-  const paragraphs = readParagraphs(ocrXml, startPageIndex);
+  const paragraphs = await readParagraphs(pages, startPageIndex);
   const heights = paragraphs.flatMap(({ lines }) => lines.map(({ top, bottom }) => bottom - top)).sort((one, other) => one - other);
   const usual = heights[Math.floor(heights.length * 0.75)] ?? 0;
-  for (const paragraph of paragraphs) {
+  await inSteps(paragraphs, (paragraph) => {
     if (paragraph.isCentered && paragraph.lines.every((line) => isHeading(textOfLine(line))))
       for (const line of paragraph.lines)
         body.append(Object.assign(document.createElement('h1'), { textContent: textOfLine(line).trim() }));
     else if (textOfParagraph(paragraph).trim()) body.append(makeParagraph(paragraph, usual, citationHints));
-  }
+  });
   return decorateOfficeActionHtml(DOMArray.from([body]), { ...options, citationHints });
 }
 
