@@ -97,6 +97,8 @@ export const summary = (tell: (text: string) => void): PackageSummary => ({
     { title: 'Classification', name: '', statistics: null },
   ],
   notFoundTextArray: ['*Note: Could not determine classification.'],
+  selectedNav: 'examination',
+  onNavSelect: (id) => document.getElementById(id)?.scrollIntoView(),
   artCitations: [
     { prettyDocId: 'US 2019/0123456 A1', firstInventor: 'Alder', categories: '§102, §103' },
     { prettyDocId: 'US 10,234,567 B2', firstInventor: 'Birch', categories: '§103' },

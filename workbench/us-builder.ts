@@ -199,6 +199,9 @@ export class SampleBuilder implements ClaimsIntake, OfficeActionReview, Examiner
   get issues() {
     return this.services.prosecutionPackage.issues;
   }
+  readonly isUnreadable = false;
+  readAgain = () => {};
+  keepDates = () => {};
   get sspDate() {
     return '06/14/2024';
   }

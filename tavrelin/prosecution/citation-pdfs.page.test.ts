@@ -28,7 +28,7 @@ function open(answerDialog: (arg: any) => void) {
     if (link.startsWith('missing')) return new Response('', { status: 404 });
     if ((headers as Record<string, string> | undefined)?.['Accept'] === 'application/json')
       return Response.json({ hasText: link.startsWith('text') });
-    return new Response(link || 'marked');
+    return new Response(`%PDF ${link || 'marked'}`);
   };
   vi.spyOn(owner.lookup('service:api') as ApiService, 'fetch').mockImplementation(fetch);
   return { owner, dialogs, requests };
@@ -37,7 +37,7 @@ function open(answerDialog: (arg: any) => void) {
 const documents = ['text', 'missing', 'scan'].map((pdfLink) => ({ pdfLink, firstInventor: 'Kim', formattedDocNumber: pdfLink }));
 const show = (results: readonly { readonly result: unknown }[]) =>
   results.map(({ result }) =>
-    result instanceof Uint8Array ? new TextDecoder().decode(result) : result instanceof Response ? result.status : result,
+    result instanceof Uint8Array ? new TextDecoder().decode(result).slice(5) : result instanceof Response ? result.status : result,
   );
 
 test('only PDFs without text are offered for recognition, and those that fail are named and kept', async () => {

@@ -5,6 +5,7 @@ import { jobResultQueries, jobTimeouts } from '../../lib/service-interfaces/serv
 import type { ServiceUrls } from '../../lib/service-interfaces/service-urls.ts';
 import type { Vorlane } from '../../tolvenic/page-services.ts';
 import { PDF_MIME_TYPE } from '../common/files/mime-types.ts';
+import { ANSWER_MS, FILE_MS, patientFetch } from '../common/outside/patient-fetch.ts';
 import { captureException } from '../common/report.ts';
 import { resultAddress, runServerJob } from '../common/outside/server-job.ts';
 import type { SystemMessages } from '../common/status-message.ts';
@@ -22,8 +23,15 @@ export interface CitedDocument {
   readonly shortRef?: string;
 }
 
-/** Bytes; the service's failed answer; or null without a link or an answer. */
+/** Bytes; the service's answer where it is no PDF; or null without a link or an answer. */
 export type FetchedPdf = Uint8Array | Response | null;
+
+/** Why there is no PDF, for the user. Nothing for a document that the service does not have, or that there is not. */
+export function reasonOf(result: Response | null | undefined): string | undefined {
+  if (!result) return result === null ? 'The service did not answer.' : undefined;
+  if (result.ok) return 'The service sent something else.';
+  return result.status === 404 ? undefined : `The service failed (${result.status}).`;
+}
 
 /** `info` is the caller's own record. */
 export interface CitationPdfResult<Info extends CitedDocument = CitedDocument> {
@@ -33,11 +41,22 @@ export interface CitationPdfResult<Info extends CitedDocument = CitedDocument> {
 
 type Fetch = typeof globalThis.fetch;
 
+/** A reader accepts other bytes in front of the header. */
+const HEADER_WITHIN = 1024;
+export const isPdf = (bytes: Uint8Array): boolean => new TextDecoder('latin1').decode(bytes.subarray(0, HEADER_WITHIN)).includes('%PDF');
+
+/** Who is signed out gets a page to sign in, with the status of a good answer. */
+export async function readPdf(answer: Response): Promise<FetchedPdf> {
+  const bytes = answer.ok ? new Uint8Array(await answer.arrayBuffer()) : undefined;
+  return bytes && isPdf(bytes) ? bytes : answer;
+}
+
 /** A document that the service does not have is no fault. */
 async function fetchPdf(request: () => Promise<Response>, what: string, pdfLink: string): Promise<FetchedPdf> {
   try {
     const answer = await request();
-    if (answer.ok) return new Uint8Array(await answer.arrayBuffer());
+    const pdf = await readPdf(answer);
+    if (pdf !== answer) return pdf;
     if (answer.status !== 404) captureException(`Error response fetching ${what}`, { pdfLink, status: answer.status });
     return answer;
   } catch (error) {
@@ -46,16 +65,24 @@ async function fetchPdf(request: () => Promise<Response>, what: string, pdfLink:
   }
 }
 
-const cacheAddress = (pdfLink: string, urls: ServiceUrls): string =>
-  `${urls.citationCacheService}?${new URLSearchParams({ url: pdfLink })}`;
+const cacheAddress = (pdfLink: string, urls: ServiceUrls, docId?: string): string =>
+  `${urls.citationCacheService}?${new URLSearchParams({ url: pdfLink, ...(docId && { docId }) })}`;
 
-export const fetchCitationPdf = async (pdfLink: string | undefined, fetch: Fetch, urls: ServiceUrls): Promise<FetchedPdf> =>
-  pdfLink ? fetchPdf(() => fetch(cacheAddress(pdfLink, urls)), 'citation PDF', pdfLink) : null;
+/** Some publications lie in the cache under their number. */
+export const fetchCitationPdf = async (
+  pdfLink: string | undefined,
+  fetch: Fetch,
+  urls: ServiceUrls,
+  docId?: string,
+): Promise<FetchedPdf> => (pdfLink ? fetchPdf(() => fetch(cacheAddress(pdfLink, urls, docId)), 'citation PDF', pdfLink) : null);
 
 /** Nothing when the cache does not say: the PDF may have no text then. */
 async function fetchMetadata(pdfLink: string, fetch: Fetch, urls: ServiceUrls): Promise<CitationMetadata | null> {
   try {
-    const answer = await fetch(cacheAddress(pdfLink, urls), { headers: { Accept: 'application/json' } });
+    const answer = await fetch(cacheAddress(pdfLink, urls), {
+      headers: { Accept: 'application/json' },
+      signal: AbortSignal.timeout(ANSWER_MS),
+    });
     if (answer.ok) return (await answer.json()) as CitationMetadata;
     captureException('Error response fetching citation metadata', { pdfLink });
   } catch (error) {
@@ -124,9 +151,9 @@ async function recogniseText(pdf: Uint8Array, fetch: Fetch, urls: ServiceUrls): 
   if (!urls.ocrOfficeAction) throw new Error('No address for text recognition');
   const file = new Blob([pdf as BlobPart], { type: PDF_MIME_TYPE });
   const result = await runServerJob(fetch, urls.ocrOfficeAction, { pdf_file: file }, jobTimeouts.ocrOfficeAction);
-  const answer = await fetch(resultAddress(result, jobResultQueries.searchablePdf));
-  if (!answer.ok) throw new Error(`The recognised text could not be fetched: ${answer.status}`);
-  return new Uint8Array(await answer.arrayBuffer());
+  const read = await readPdf(await fetch(resultAddress(result, jobResultQueries.searchablePdf)));
+  if (!(read instanceof Uint8Array)) throw new Error(`The recognised text could not be fetched: ${read?.status}`);
+  return read;
 }
 
 /** The next user gets it with its text. */
@@ -138,16 +165,21 @@ async function putBack(pdf: Uint8Array, s3key: string, fetch: Fetch, urls: Servi
   for (const [name, value] of Object.entries({ acl: 'public-read', ...fields })) body.append(name, value);
   body.append('file', new Blob([pdf as BlobPart], { type: PDF_MIME_TYPE }));
   const uploaded = await fetch(url, { method: 'POST', body });
-  if (!uploaded.ok) captureException('Failed to POST citation PDF to signed URL', { url, answer: await uploaded.text() });
+  // what stands behind the "?" is the right to write there
+  if (!uploaded.ok)
+    captureException('Failed to POST citation PDF to signed AWS URL', { url: url.replace(/\?.*/s, ''), answer: await uploaded.text() });
 }
 
-/** Only documents with a link and a number. */
+/** Only documents with a link and a number. Those that are not wanted help to read the office action: it also speaks of them. */
 export async function fetchAnnotatedCitationPdfs<Info extends CitedDocument>(
   owner: Owner,
   officeActionHtml: string,
   citations: readonly Info[],
+  isWanted: (citation: Info) => boolean = () => true,
 ): Promise<CitationPdfResult<Info>[]> {
   const { fetch, urls } = servicesOf(owner);
+  const wanted = citations.filter((info) => info.pdfLink && info.docNumber && isWanted(info));
+  if (!wanted.length || !urls.pdfAnnotationService) return [];
   const named = citations.map((info, index) => ({ info, id: `cited-${index}`, shortRef: info.shortRef ?? '' }));
   const passages = collectPinCites(
     decoratePinCites(
@@ -167,13 +199,13 @@ export async function fetchAnnotatedCitationPdfs<Info extends CitedDocument>(
     const post = () => fetch(urls.pdfAnnotationService + ANNOTATE_PATH, { method: 'POST', headers, body: JSON.stringify(request) });
     return { info, result: await fetchPdf(post, 'annotated citation PDF', info.pdfLink!) };
   };
-  return Promise.all(named.filter(({ info }) => info.pdfLink && info.docNumber).map(annotate));
+  return Promise.all(named.filter(({ info }) => wanted.includes(info)).map(annotate));
 }
 
 function servicesOf(owner: Owner) {
   const appConfig = owner.lookup('service:app-config') as AppConfigService;
   return {
-    fetch: (owner.lookup('service:api') as ApiService).fetch as Fetch,
+    fetch: patientFetch((owner.lookup('service:api') as ApiService).fetch as Fetch, FILE_MS),
     urls: appConfig.urls,
     messages: owner.lookup('service:system-message') as unknown as SystemMessages,
     vorlane: owner.lookup('service:vorlane') as unknown as Vorlane,

@@ -3,6 +3,7 @@ import Service, { service } from '@ember/service';
 import { dataWorkbookPaths } from '../../lib/service-interfaces/deployment-settings.ts';
 import { bearer, type ServiceTokenAnswer } from '../../lib/service-interfaces/sign-in.ts';
 import { environment } from '../common/environment.ts';
+import { ANSWER_MS } from '../common/outside/patient-fetch.ts';
 import { plainFetch } from '../common/outside/plain-fetch.ts';
 import type AppConfigService from './app-config.ts';
 import type BackendService from './backend.ts';
@@ -67,7 +68,10 @@ export default class ApiService extends Service {
   async getJWT(): Promise<string> {
     const path = this.appConfig.urls.jwtToken;
     if (!path) throw new Error('No JWT URL configured');
-    const response = await this.fetchWithAccessToken(this.backend.buildUrl(path), { method: 'POST' });
+    const response = await this.fetchWithAccessToken(this.backend.buildUrl(path), {
+      method: 'POST',
+      signal: AbortSignal.timeout(ANSWER_MS),
+    });
     return (JSON.parse(await response.text()) as ServiceTokenAnswer).token;
   }
 

@@ -128,7 +128,7 @@ export class BuilderRoute extends Route {
     this.isWithoutOfficeAction = isFromPracticeLink(launch) && !(await takeFromPracticeLink(builder, launch));
     const { api, backend, systemMessage } = this;
     const steps = new PackageSteps(builder, await loadTemplates({ api: api as { fetch: typeof fetch }, backend, systemMessage }));
-    return { steps, claims: new ClaimsOfPackage(builder), officeAction: new OfficeActionOfPackage(builder) };
+    return { steps, claims: new ClaimsOfPackage(builder), officeAction: new OfficeActionOfPackage(builder, steps.readOfficeAction) };
   }
   override afterModel({ steps, officeAction }: BuilderModel): void {
     if (steps.builder.package.isClaimsOnly || this.isWithoutOfficeAction) return;

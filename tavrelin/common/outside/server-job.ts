@@ -1,5 +1,6 @@
 /** Hands work to a service that takes its time, and waits for the address of the result. */
 import { JOB_POLL_INTERVAL_MS, type ServerJob, type ServerJobState } from '../../../lib/service-interfaces/server-job.ts';
+import { ANSWER_MS } from './patient-fetch.ts';
 import { pollingFetch } from './polling-fetch.ts';
 
 /** Fails with the service's first answer when that is none, and when the work takes longer than `maxMs`. */
@@ -15,8 +16,13 @@ export async function runServerJob(
   if (!answer.ok) throw new Error(`The service answered ${answer.status}`);
   const { path, result } = (await answer.json()) as ServerJob;
   if (result) return result;
-  const isDone = async (response: Response) => ((await response.json()) as ServerJobState).state === 'SUCCESS';
-  const state = await pollingFetch(() => fetch(path), isDone, { pollInterval: JOB_POLL_INTERVAL_MS, maxMs });
+  const isDone = async (response: Response) => {
+    const { state } = (await response.json()) as ServerJobState;
+    if (state === 'FAILURE') throw new Error('The service could not do the work');
+    return state === 'SUCCESS';
+  };
+  const ask = () => fetch(path, { signal: AbortSignal.timeout(ANSWER_MS) });
+  const state = await pollingFetch(ask, isDone, { pollInterval: JOB_POLL_INTERVAL_MS, maxMs });
   return ((await state.json()) as Required<ServerJobState>).result;
 }
 

@@ -16,27 +16,34 @@ export interface PackageViewerSection<Entry extends PackageViewerFile = PackageV
   readonly files: readonly Entry[];
 }
 
-/** In the order in which they were selected. */
+/** In the order in which they were selected. Known by their paths: a file may be made anew. */
 export class SelectedFiles<Entry extends PackageViewerFile> {
-  private readonly selected = trackedSet<Entry>();
+  private readonly selected = trackedSet<string>();
+  private readonly files: () => readonly Entry[];
 
-  constructor(sections: readonly PackageViewerSection<Entry>[]) {
-    for (const file of sections.flatMap(({ files }) => files)) if (!file.didError) this.selected.add(file);
+  constructor(files: () => readonly Entry[]) {
+    this.files = files;
+    this.add(files());
   }
 
   get all(): readonly Entry[] {
-    return [...this.selected];
+    const byPath = new Map(this.files().map((file) => [file.path, file]));
+    return [...this.selected].flatMap((path) => byPath.get(path) ?? []);
   }
-  readonly has = (file: Entry): boolean => this.selected.has(file);
+  readonly has = ({ path }: Entry): boolean => this.selected.has(path);
   readonly hasAny = (files: readonly Entry[]): boolean => files.some(this.has);
   readonly hasSome = (files: readonly Entry[]): boolean => this.hasAny(files) && files.some((file) => !file.didError && !this.has(file));
 
   readonly toggle = (file: Entry): void => {
-    if (!this.selected.delete(file)) this.selected.add(file);
+    if (!this.selected.delete(file.path)) this.selected.add(file.path);
   };
+  /** But for those that could not be made. */
+  add(files: readonly Entry[]): void {
+    for (const { didError, path } of files) if (!didError) this.selected.add(path);
+  }
   /** All of them, or none if some were selected. */
   readonly toggleAll = (files: readonly Entry[]): void => {
-    if (this.hasAny(files)) for (const file of files) this.selected.delete(file);
-    else for (const file of files) if (!file.didError) this.selected.add(file);
+    if (this.hasAny(files)) for (const { path } of files) this.selected.delete(path);
+    else this.add(files);
   };
 }

@@ -2,10 +2,12 @@
 import { getOwner, setOwner } from '@ember/owner';
 import { service } from '@ember/service';
 import type { EditorConfig } from 'ckeditor5';
+import { BasicActionsManager } from '../../../tolvenic/basic-actions-manager.ts';
 import type { Vorlane } from '../../../tolvenic/page-services.ts';
 import { PDF_MIME_TYPE } from '../../common/files/mime-types.ts';
 import { captureException } from '../../common/report.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
+import { textActions } from '../../editor/actions/text-actions.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import { NimbrelModal } from '../../prosecution/nimbrel-modal.gts';
 import type MetricsService from '../../services/metrics.ts';
@@ -13,16 +15,23 @@ import { PackageBuilderError } from '../package/package-builder-error.ts';
 import type { PackageBuilder } from '../package/package-builder.ts';
 import type { ClaimsIntake } from './claims-step.gts';
 
+class ClaimsActions extends BasicActionsManager {
+  override readonly actions = this.createActions(textActions);
+}
+
 export class ClaimsOfPackage implements ClaimsIntake {
   @service declare private readonly metrics: MetricsService;
   @service('system-message') declare private readonly messages: SystemMessages;
   @service declare private readonly vorlane: Vorlane;
   readonly editorConfig: EditorConfig;
+  readonly actionsManager: ClaimsActions;
   private readonly builder: PackageBuilder;
 
   constructor(builder: PackageBuilder) {
-    setOwner(this, getOwner(builder)!);
+    const owner = getOwner(builder)!;
+    setOwner(this, owner);
     this.builder = builder;
+    this.actionsManager = new ClaimsActions(owner, {});
     this.editorConfig = builder.package.services.editorConfig;
   }
 

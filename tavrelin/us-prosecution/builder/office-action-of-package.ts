@@ -9,6 +9,7 @@ import { captureException } from '../../common/report.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { CitationRecord } from '../../document-services/prosecution/citation-record.ts';
 import type { ListedArt } from '../../prosecution/office-action/art-list.gts';
+import type { ResponseDates } from '../../prosecution/office-action/bibliographic-data.ts';
 import { getResponseDates } from '../../prosecution/office-action/response-dates.ts';
 import type MetricsService from '../../services/metrics.ts';
 import { askService } from '../package/outside-services.ts';
@@ -25,11 +26,13 @@ export class OfficeActionOfPackage implements OfficeActionReview, ExaminerSearch
   @tracked examinerOptions: readonly string[] = [];
   private searchedArtUnit = '';
   private readonly builder: PackageBuilder;
+  readonly readAgain: () => Promise<void>;
 
-  constructor(builder: PackageBuilder) {
+  constructor(builder: PackageBuilder, readAgain: () => Promise<void>) {
     const owner = getOwner(builder)!;
     setOwner(this, owner);
     this.builder = builder;
+    this.readAgain = readAgain;
     this.actionManager = new BasicActionsManager(owner, {});
     void this.searchForExaminers();
   }
@@ -53,6 +56,9 @@ export class OfficeActionOfPackage implements OfficeActionReview, ExaminerSearch
   get issues() {
     return this.package.issues;
   }
+  get isUnreadable(): boolean {
+    return this.officeActionHtml === '';
+  }
 
   get hasOriginalOfficeAction(): boolean {
     return !!this.package.originalOfficeAction;
@@ -65,9 +71,22 @@ export class OfficeActionOfPackage implements OfficeActionReview, ExaminerSearch
 
   // Dates
 
-  private get dates() {
+  private get computedDates(): ResponseDates {
     return getResponseDates(this.officeAction.notificationDate, Number(this.officeAction.sspMonths));
   }
+  /** Where they cannot be worked out, those that the package has. */
+  private get dates(): ResponseDates {
+    if (this.computedDates.sspDate) return this.computedDates;
+    const { sspDate, dropDeadDate } = this.package.data.sourceData.biblioData;
+    return { ...storedDate('sspDate', sspDate), ...storedDate('dropDeadDate', dropDeadDate) };
+  }
+  readonly keepDates = (): void => {
+    const { data, officeAction } = this.package;
+    const { notificationDate, sspMonths } = officeAction;
+    const dates = Object.fromEntries(Object.entries(this.computedDates).map(([key, date]: [string, Date]) => [key, show(date)]));
+    const biblioData = { ...data.sourceData.biblioData, notificationDate, sspMonths, ...dates };
+    this.package.data = { ...data, sourceData: { ...data.sourceData, biblioData } };
+  };
   get sspDate(): string {
     return show(this.dates.sspDate);
   }
@@ -112,9 +131,12 @@ export class OfficeActionOfPackage implements OfficeActionReview, ExaminerSearch
     return this.officeAction.unknownArt.map((name) => ({ id: UNKNOWN + name, label: name, canRemove: true }));
   }
 
-  readonly addCitedArt = (documentNumber: string): Promise<void> => this.builder.addCitation(documentNumber, { download: true });
+  readonly addCitedArt = async (documentNumber: string): Promise<void> => {
+    if (documentNumber.trim()) await this.builder.addCitation(documentNumber.trim(), { download: true });
+  };
 
   readonly editArt = async (art: ListedArt, documentNumber: string): Promise<void> => {
+    if (!documentNumber.trim()) return;
     const citation = this.officeAction.citations.find(({ id }) => id === art.id);
     const isFound = citation && (await this.builder.editCitation(citation, documentNumber, { download: true }));
     if (!citation) await this.addCitedArt(documentNumber);
@@ -130,6 +152,11 @@ export class OfficeActionOfPackage implements OfficeActionReview, ExaminerSearch
     if (id.startsWith(UNKNOWN)) officeAction.unknownArt = officeAction.unknownArt.toSpliced(officeAction.unknownArt.indexOf(label), 1);
     else officeAction.citations = officeAction.citations.filter((citation) => citation.id !== id);
   }
+}
+
+function storedDate(key: keyof ResponseDates, text: unknown): ResponseDates {
+  const date = dayjs(String(text || ''));
+  return date.isValid() ? { [key]: date.toDate() } : {};
 }
 
 const show = (date: Date | undefined): string => (date ? dayjs(date).format('MM/DD/YYYY') : '');

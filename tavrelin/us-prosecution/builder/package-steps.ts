@@ -7,11 +7,11 @@ import { tracked } from '@glimmer/tracking';
 import dayjs from 'dayjs';
 import { isEmptyHtml } from '../../common/text/html-text.ts';
 import { captureException } from '../../common/report.ts';
+import { FILE_MS, patientFetch } from '../../common/outside/patient-fetch.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import { findClaims } from '../../document-services/claims/import-claims.ts';
 import { getResponseDates } from '../../prosecution/office-action/response-dates.ts';
-import type FileService from '../../services/file.ts';
 import type MetricsService from '../../services/metrics.ts';
 import { maybePackageBuilderErrorToString, PackageBuilderError } from '../package/package-builder-error.ts';
 import type { PackageBuilder } from '../package/package-builder.ts';
@@ -33,7 +33,6 @@ const advice: Readonly<Record<StepId, string>> = {
 };
 
 export class PackageSteps {
-  @service('file') declare private readonly fileService: FileService;
   @service declare private readonly metrics: MetricsService;
   @service declare private readonly router: RouterService;
   @service('system-message') declare private readonly messages: SystemMessages;
@@ -84,19 +83,22 @@ export class PackageSteps {
 
   /** The office action is read in the background, while the user chooses a template. */
   async loadOfficeAction(): Promise<void> {
+    const { claimsDocx } = this.package.sourceFiles;
     try {
-      const { claimsDocx } = this.package.sourceFiles;
       if (claimsDocx && isEmptyHtml(this.package.packageService.claimsHtml)) await this.builder.claims.loadFromDocx(claimsDocx);
+    } catch (error) {
+      this.tell(error); // claims that came along and cannot be read must not cost the office action
+    }
+    await this.readOfficeAction();
+  }
+  readonly readOfficeAction = async (): Promise<void> => {
+    try {
       await this.builder.ensureOfficeActionData();
-      await this.save();
+      await this.builder.save();
     } catch (error) {
       this.tell(error);
     }
-  }
-
-  private async save(): Promise<void> {
-    await this.package.services.inTurn(() => this.fileService.writeFile.perform((filesystem) => this.package.save(filesystem)));
-  }
+  };
 
   /** With one that is only tried out. */
   get shownTemplates(): readonly ResponseTemplate[] {
@@ -147,7 +149,7 @@ export class PackageSteps {
     const message = this.messages.loading('Saving Template');
     try {
       const folder = await shellBridge.invokeIpcCommand('getResourcesDir');
-      const file = await loadTemplateFile(selectedTemplate, folder, this.builder.outside.fetch);
+      const file = await loadTemplateFile(selectedTemplate, folder, patientFetch(this.builder.outside.fetch, FILE_MS));
       const hasAttorneyFields = await this.package.services.inTurn(() => this.package.setTemplateAndGetAttorneyFields(file));
       if (!hasAttorneyFields || this.attorneys.chosen) return this.go(id);
       if (!this.attorneys.attorneys.length) await this.attorneys.onRefreshAttorneyData();
@@ -169,9 +171,11 @@ export class PackageSteps {
   // The end
 
   private async generate(): Promise<void> {
+    // what is read only now, the user has not checked
+    if (!this.package.officeActionHtml) return this.readOfficeAction();
     await this.builder.ensureOfficeActionData();
     await new PackageGenerator(this.builder).finalizePackage();
-    await this.save();
+    await this.builder.save();
     this.router.transitionTo('us-prosecution.package.editor.package');
   }
 
@@ -180,7 +184,7 @@ export class PackageSteps {
     this.metrics.trackEvent({ event: 'Pros.amendClaims' });
     try {
       await new PackageGenerator(this.builder).finalizeClaimsOnlyPackage();
-      await this.save();
+      await this.builder.save();
       this.router.transitionTo('us-prosecution.package.editor.response-builder');
     } finally {
       message.dismiss();

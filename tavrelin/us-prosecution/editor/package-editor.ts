@@ -1,4 +1,5 @@
 /** A generated package: its files, its pages, and what leaves it as a file. */
+import { getOwner } from '@ember/owner';
 import type Owner from '@ember/owner';
 import { service } from '@ember/service';
 import { cached } from '@glimmer/tracking';
@@ -14,6 +15,8 @@ import type { PackagePage } from '../../prosecution/package-pages.gts';
 import type { PackageViewerFile, PackageViewerSection } from '../../prosecution/package-viewer/package-files.ts';
 import type AppConfigService from '../../services/app-config.ts';
 import { generatedFolders } from '../../document-services/storage/entry-paths.ts';
+import { PackageBuilder } from '../package/package-builder.ts';
+import { PackageGenerator } from '../package/package-generator.ts';
 import type { Package, PackageFileEntry } from '../package/package.ts';
 import { generateResponse } from '../response/generate-response.ts';
 
@@ -72,6 +75,25 @@ export class PackageEditor extends BuiltPackage {
     ]
       .filter(({ files }) => files.length)
       .map(({ files, ...section }, index) => ({ ...section, files: [...files.map(show), ...(index ? [] : [this.ownFile])] }));
+  }
+
+  /** Asks the services for what they did not give while the package was made. */
+  readonly tryAgain = (files: readonly PackageViewerFile[]): Promise<void> =>
+    this.making((generator) => generator.tryAgain(files.map(({ path }) => path)));
+  readonly tryClaimChartAgain = (): Promise<void> => this.making((generator) => generator.tryClaimChartAgain());
+
+  private async making(work: (generator: PackageGenerator) => Promise<void>): Promise<void> {
+    const builder = new PackageBuilder(getOwner(this)!, this.package);
+    const message = this.messages.loading();
+    try {
+      await work(new PackageGenerator(builder));
+      await builder.save();
+    } catch (error) {
+      captureException(error);
+      this.messages.error('An error occurred');
+    } finally {
+      message.dismiss();
+    }
   }
 
   get fileItems(): readonly MenuItem[] {

@@ -3,10 +3,12 @@ import type { ServiceUrls } from '../../../lib/service-interfaces/service-urls.t
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
 import { textParagraph } from '../../common/text/html-text.ts';
 import { DOCX_MIME_TYPE, PDF_MIME_TYPE } from '../../common/files/mime-types.ts';
+import { FILE_MS } from '../../common/outside/patient-fetch.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import type { UsageEvent } from '../../common/outside/usage-event.ts';
 import { Docx } from '../../docx-library/docx.ts';
 import { claimsListHtml, getClaimsDocxFromPdf, importClaimsFromDocx } from '../claims-import.ts';
+import { orNull } from './outside-services.ts';
 import { PackageBuilderError, telling } from './package-builder-error.ts';
 import type { Package } from './package.ts';
 
@@ -79,8 +81,9 @@ export class ClaimsLoader {
     for (const address of this.package.packageService.claimsDocUrls) {
       const isDocx = /docx$/i.test(address);
       if (!isDocx && !/pdf$/i.test(address)) continue;
-      const answer = await this.options.fetch(address, { headers: { Accept: isDocx ? DOCX_MIME_TYPE : PDF_MIME_TYPE } });
-      if (!answer.ok) continue;
+      const request = { headers: { Accept: isDocx ? DOCX_MIME_TYPE : PDF_MIME_TYPE }, signal: AbortSignal.timeout(FILE_MS) };
+      const answer = await orNull(this.options.fetch(address, request), { address });
+      if (!answer?.ok) continue;
       const file = await answer.blob();
       return isDocx ? this.loadFromDocx(file) : this.loadFromPdf(file);
     }

@@ -23,13 +23,15 @@ export type GeneratedFileKind = keyof typeof generatedFileKinds;
 
 export const generatedFileName = (prefix: string, kind: GeneratedFileKind): string => prefix + generatedFileKinds[kind].suffix;
 
+export type CitationPdfKind = 'clean' | 'annotated' | 'other';
+
 interface NamedCitation {
   readonly docId: string;
   readonly firstInventor?: string;
 }
 
 /** Both texts come from services: what would change the path, or keep Windows from unpacking it, is taken out. */
-export function citationPdfPath({ docId, firstInventor }: NamedCitation, kind: 'clean' | 'annotated' | 'other'): string {
+export function citationPdfPath({ docId, firstInventor }: NamedCitation, kind: CitationPdfKind): string {
   const name = [firstInventor, docId]
     .filter(Boolean)
     .join('_')
@@ -42,3 +44,6 @@ export const citationPdfName = ({ docId, firstInventor }: NamedCitation): string
 
 /** Shown in place of a citation's PDF. */
 export const citationPdfError = (path: string): string => `No pdf found for ${path.slice(path.lastIndexOf('/') + 1)}`;
+
+/** "No pdf found for Alder_US1.pdf. The service did not answer." */
+export const missingFile = (what: string, reason: string | undefined): string => (reason ? `${what.replace(/\.?$/, '.')} ${reason}` : what);

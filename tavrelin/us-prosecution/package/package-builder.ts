@@ -7,7 +7,8 @@ import type { ApplicationMetadata, ApplicationMetadataAnswer } from '../../../li
 import { jobResultQueries, jobTimeouts } from '../../../lib/service-interfaces/server-job.ts';
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
 import { DOCX_MIME_TYPE, PDF_MIME_TYPE } from '../../common/files/mime-types.ts';
-import { patientFetch } from '../../common/outside/patient-fetch.ts';
+import { inSteps } from '../../common/in-steps.ts';
+import { FILE_MS, patientFetch } from '../../common/outside/patient-fetch.ts';
 import { captureException } from '../../common/report.ts';
 import { resultAddress, runServerJob } from '../../common/outside/server-job.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
@@ -15,6 +16,7 @@ import type { CitationRecord } from '../../document-services/prosecution/citatio
 import { issueStatementsToMarkers } from '../../document-services/prosecution/issue-markers.ts';
 import type { OfficeActionData } from '../../document-services/prosecution/office-action-service.ts';
 import { DocxZip } from '../../docx-library/package/docx-zip.ts';
+import { isPdf } from '../../prosecution/citation-pdfs.ts';
 import { formatApplicationNumber } from '../../prosecution/office-action/application-number.ts';
 import {
   headerFieldSources,
@@ -25,10 +27,12 @@ import {
 import { findPubNums } from '../../prosecution/office-action/document-numbers.ts';
 import { getBibliographicData as getScannedData } from '../../prosecution/office-action/scans/scanned-bibliographic-data.ts';
 import { getOaText, xmlDocToHtml } from '../../prosecution/office-action/scans/scanned-office-action.ts';
+import { readScannedPages } from '../../prosecution/office-action/scans/scanned-pages.ts';
 import { getBibliographicData } from '../../prosecution/office-action/word-bibliographic-data.ts';
-import { docxToHtml } from '../../prosecution/office-action/word-office-action.ts';
+import { docxToHtml, readLines } from '../../prosecution/office-action/word-office-action.ts';
 import type ApiService from '../../services/api.ts';
 import type AppConfigService from '../../services/app-config.ts';
+import type FileService from '../../services/file.ts';
 import type MetricsService from '../../services/metrics.ts';
 import type { ResponseTemplate } from '../response/response-templates.ts';
 import { chooseMetadatum, type ChosenValue } from './choose-metadatum.ts';
@@ -66,6 +70,7 @@ const OCR_FAILED = 'Something went wrong with OCRing the Office Action. Please t
 export class PackageBuilder {
   @service declare readonly api: ApiService;
   @service('app-config') declare readonly appConfig: AppConfigService;
+  @service('file') declare private readonly fileService: FileService;
   @service declare readonly metrics: MetricsService;
   @service('system-message') declare readonly messages: SystemMessages;
 
@@ -110,6 +115,11 @@ export class PackageBuilder {
     else this.preLoaded = data;
   }
 
+  /** With the whole document. */
+  async save(): Promise<void> {
+    await this.services.inTurn(() => this.fileService.writeFile.perform((filesystem) => this.package.save(filesystem)));
+  }
+
   // The office action
 
   /** Does nothing for a package that has it. Whoever asks while it is read waits for it. */
@@ -152,10 +162,13 @@ export class PackageBuilder {
     return this.loadFromPdf(pdf);
   }
 
+  /** An address that does not answer, or asks to sign in, must not cost the others. */
   private async fetchFirst(addresses: readonly string[], type: string): Promise<Uint8Array | undefined> {
+    const isRight = type === PDF_MIME_TYPE ? isPdf : isZip;
     for (const address of addresses) {
-      const answer = await this.outside.fetch(address, { headers: { Accept: type } });
-      if (answer.ok) return new Uint8Array(await answer.arrayBuffer());
+      const request = { headers: { Accept: type }, signal: AbortSignal.timeout(FILE_MS) };
+      const bytes = await orNull(this.outside.fetch(address, request).then((answer) => (answer.ok ? answer.bytes() : null)));
+      if (bytes && isRight(bytes)) return bytes;
     }
     return undefined;
   }
@@ -164,26 +177,26 @@ export class PackageBuilder {
     const { data } = this.package;
     data.creationTime = new Date();
     const docxZip = await telling('Invalid docx file.', async () => DocxZip.loadFromZip(await ZipArchive.open(bytes)));
-    const hints = await this.citationLookup.findAll(findPubNums(docxZip.docx.text()));
+    const hints = await this.citationLookup.findAll(findPubNums((await readLines(docxZip.docx)).join('\n')));
     const html = await telling('Unable to parse contents from docx file.', () => docxToHtml(docxZip.docx, hints));
     await this.takeOfficeAction(html, hints);
     await telling('Unable to parse Office-Action data from docx file.', async () => {
       const { appNum, documentModifiedDate } = await getBibliographicData(docxZip);
       await this.takeApplicationNumber(appNum);
-      if (this.package.applicationNumber && !data.officeActionDate && documentModifiedDate) await this.findDate(documentModifiedDate);
-      const found = Object.entries(await getBibliographicData(docxZip, usDate(data.officeActionDate)));
+      const isFromOffice = data.oaDocxUrls.length > 0;
+      const date = isFromOffice || !documentModifiedDate ? data.officeActionDate : await this.findDate(documentModifiedDate);
+      const found = Object.entries(await getBibliographicData(docxZip, usDate(date)));
       data.sourceData.biblioData = Object.fromEntries(found.filter(([, value]) => !(value instanceof Date)));
     });
   }
 
-  /** The file itself does not say it. */
-  private async findDate(modified: Date): Promise<void> {
-    const found = await this.findOfficeActions().catch(() => []);
-    const match = found.find(({ officeActionDate }) => {
+  /** The file itself does not say it. The date of another office action would give a wrong deadline. */
+  private async findDate(modified: Date): Promise<Date | undefined> {
+    const found = this.package.applicationNumber ? await this.findOfficeActions().catch(() => []) : [];
+    return found.find(({ officeActionDate }) => {
       const days = Math.floor((officeActionDate.getTime() - modified.getTime()) / DAY_MS);
       return days >= 0 && days <= MOST_DAYS_BEFORE;
-    });
-    if (match) this.package.data.officeActionDate = match.officeActionDate;
+    })?.officeActionDate;
   }
 
   /** The server reads the letters off the scan. */
@@ -201,9 +214,10 @@ export class PackageBuilder {
       return text;
     });
     sourceFiles.ocrXml = ocrXml;
-    const hints = await this.citationLookup.findAll(findPubNums(getOaText(ocrXml)));
-    await this.takeOfficeAction((await xmlDocToHtml(ocrXml, { citationHints: hints })).elementAt()!.innerHTML, hints);
-    const found = getScannedData(ocrXml);
+    const pages = await readScannedPages(ocrXml);
+    const hints = await this.citationLookup.findAll(findPubNums(await getOaText(pages)));
+    await this.takeOfficeAction((await xmlDocToHtml(pages, { citationHints: hints })).elementAt()!.innerHTML, hints);
+    const found = getScannedData(pages);
     if (found) await this.takeScannedData(found);
     if (this.package.flatApplicationNumber) await this.findOfficeActions().catch(captureException);
   }
@@ -225,11 +239,13 @@ export class PackageBuilder {
   }
 
   private async takeOfficeAction(html: string, hints: readonly CitationRecord[]): Promise<void> {
-    await this.services.inTurn(() => void (this.package.officeActionHtml = issueStatementsToMarkers(html)));
+    const blocks: string[] = [];
+    await inSteps(html.split(/(?<=<\/(?:h1|p)>)/), (block) => void blocks.push(issueStatementsToMarkers(block)));
+    await this.services.inTurn(() => void (this.package.officeActionHtml = blocks.join('')));
     const { citations, unknown } = await this.citationLookup.complete(hints, this.artIssues);
     await this.services.inTurn(() => {
       this.officeAction.citations = citations;
-      this.officeAction.unknownArt = [...this.officeAction.unknownArt, ...unknown];
+      this.officeAction.unknownArt = [...new Set([...this.officeAction.unknownArt, ...unknown])]; // it may be read again
     });
   }
 
@@ -346,7 +362,7 @@ export class PackageBuilder {
     this.metrics.trackEvent({ event: 'Pros.addCitedArt' });
     const record = await this.citationLookup.find(publicationNumber);
     await this.services.inTurn(() => {
-      if (record) this.officeAction.citations = [...this.citations, { ...record, ...extra }];
+      if (record) this.officeAction.citations = [...this.citations.filter(({ docId }) => docId !== record.docId), { ...record, ...extra }];
       else this.officeAction.unknownArt = [...this.officeAction.unknownArt, publicationNumber];
     });
   }
@@ -363,6 +379,9 @@ export class PackageBuilder {
     return !!record;
   }
 }
+
+/** As Word files are. */
+const isZip = ([first, second]: Uint8Array): boolean => first === 0x50 && second === 0x4b; // "PK"
 
 /** MM/DD/YYYY; empty for none. */
 const usDate = (date: Date | undefined): string =>

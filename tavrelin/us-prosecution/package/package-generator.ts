@@ -3,12 +3,12 @@ import { getOwner } from '@ember/owner';
 import { service } from '@ember/service';
 import { setOwner } from '@ember/owner';
 import type { CitationAnswer } from '../../../lib/service-interfaces/citations.ts';
-import type { ClaimChartRequest, ExaminerReportRequest, PdfFromHtmlAnswer } from '../../../lib/service-interfaces/response-documents.ts';
+import type { ClaimChartRequest, ExaminerReportRequest } from '../../../lib/service-interfaces/response-documents.ts';
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
 import { bytesFromBase64, bytesToBase64 } from '../../common/files/base64.ts';
 import { isEmptyHtml, textParagraph } from '../../common/text/html-text.ts';
 import { PDF_MIME_TYPE } from '../../common/files/mime-types.ts';
-import { captureException } from '../../common/report.ts';
+import { FILE_MS } from '../../common/outside/patient-fetch.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import { findClaims } from '../../document-services/claims/import-claims.ts';
@@ -16,7 +16,15 @@ import { issueMarkersToStatements } from '../../document-services/prosecution/is
 import { USIssue } from '../../document-services/prosecution/office-action-issue.ts';
 import { DocxZip } from '../../docx-library/package/docx-zip.ts';
 import { populateIdsDocument } from '../../docx-library/package/ids-document.ts';
-import { fetchAndOcrCitationPdfs, fetchAnnotatedCitationPdfs, fetchCitationPdf, type FetchedPdf } from '../../prosecution/citation-pdfs.ts';
+import {
+  fetchAndOcrCitationPdfs,
+  fetchAnnotatedCitationPdfs,
+  fetchCitationPdf,
+  isPdf,
+  readPdf,
+  reasonOf,
+  type FetchedPdf,
+} from '../../prosecution/citation-pdfs.ts';
 import { readUsDate } from '../../prosecution/office-action/response-dates.ts';
 import { importClaimsFromHtmlForUSAmending } from '../claims-import.ts';
 import { collatePkgTemplateData } from '../response/collate-template-data.ts';
@@ -30,9 +38,11 @@ import {
   citationPdfPath,
   generatedFileKinds,
   generatedFileName,
+  missingFile,
+  type CitationPdfKind,
   type GeneratedFileKind,
 } from './generated-files.ts';
-import { orNull } from './outside-services.ts';
+import { isPage, orNull, postTo } from './outside-services.ts';
 import type { PackageBuilder } from './package-builder.ts';
 import { PackageBuilderError } from './package-builder-error.ts';
 import type { ClaimChartResult } from './package-data.ts';
@@ -41,7 +51,9 @@ interface Citation extends CitationAnswer {
   readonly docId: string;
 }
 
-const json = { 'Content-Type': 'application/json' };
+/** Of a file that services make. */
+type IsWanted = (path: string) => boolean;
+const all: IsWanted = () => true;
 
 export class PackageGenerator {
   @service('system-message') declare private readonly messages: SystemMessages;
@@ -52,13 +64,14 @@ export class PackageGenerator {
     this.builder = builder;
   }
 
-  private get package() {
+  get package() {
     return this.builder.package;
   }
 
   /** The user may be asked whether cited documents are to be read letter by letter, so that comes first. */
   async finalizePackage(): Promise<void> {
     const { builder, package: responsePackage } = this;
+    responsePackage.clearGeneratedData(); // an attempt that failed may have left files under other names
     await this.loadCleanCitedArtPdfs();
     const message = this.messages.loading('Generating package...');
     try {
@@ -68,11 +81,9 @@ export class PackageGenerator {
         this.loadShell(data),
         this.loadClientLetter(data),
         this.loadIDS(builder.citedArt),
-        this.loadExaminerReport(),
-        this.loadSpecification(),
-        this.loadSpecificationAsFiled(),
+        this.loadPapers(),
         this.loadAnnotatedArtPdfs(),
-        this.loadOtherArtPdfs(builder.otherCitations),
+        this.loadOtherArtPdfs(),
       ]);
       const { examiner, artUnit, classification } = responsePackage.officeAction;
       const { examinations, artCitations } = builder;
@@ -80,14 +91,24 @@ export class PackageGenerator {
         examinations.ofExaminer(examiner, artUnit),
         examinations.ofClassification(classification),
         examinations.ofArtUnit(artUnit),
-        this.getClaimChart(artCitations, responsePackage.officeActionHtml),
+        this.loadClaimChart(),
       ]);
       const examinationStatistics = { examiner: ofExaminer, classification: ofClassification, artUnit: ofArtUnit };
-      if ('blob' in claimChart) this.keep('rejectionNavigator', new Uint8Array(await claimChart.blob.arrayBuffer()));
       await this.finish({ examinationStatistics, artCitations, claimChart, files: [] });
     } finally {
       message.dismiss();
     }
+  }
+
+  /** Of what is missing, these files alone. */
+  async tryAgain(paths: readonly string[]): Promise<void> {
+    const isWanted: IsWanted = (path) => paths.includes(path);
+    await this.loadCleanCitedArtPdfs(isWanted);
+    await Promise.all([this.loadPapers(isWanted), this.loadAnnotatedArtPdfs(isWanted), this.loadOtherArtPdfs(isWanted)]);
+  }
+  async tryClaimChartAgain(): Promise<void> {
+    const claimChart = await this.loadClaimChart();
+    this.package.data = { ...this.package.data, generated: { ...this.package.data.generated, claimChart } };
   }
 
   async finalizeClaimsOnlyPackage(): Promise<void> {
@@ -118,10 +139,18 @@ export class PackageGenerator {
     await services.inTurn(() => responsePackage.setTemplateAndGetAttorneyFields(template));
   }
 
-  private keep(kind: GeneratedFileKind, file: Uint8Array | null): void {
-    const { displayName, ...texts } = generatedFileKinds[kind];
-    const content = file?.length ? file : 'error' in texts ? texts.error : undefined;
-    if (content) this.package.setGeneratedFile(generatedFileName(this.package.fileNamePrefix, kind), displayName, content);
+  /** A file that is made again keeps its name, whatever the docket number is by now. */
+  private pathOf(kind: GeneratedFileKind): string {
+    const { fileNamePrefix, generatedFiles } = this.package;
+    const old = [...generatedFiles].find(([, { displayName }]) => displayName === generatedFileKinds[kind].displayName);
+    return old?.[0] ?? generatedFileName(fileNamePrefix, kind);
+  }
+  private keep(kind: GeneratedFileKind, file: Uint8Array): void {
+    this.package.setGeneratedFile(this.pathOf(kind), generatedFileKinds[kind].displayName, file);
+  }
+  /** What could not be had is named, with the reason. */
+  private keepPdf(path: string, displayName: string, pdf: FetchedPdf | undefined, missing: string): void {
+    this.package.setGeneratedFile(path, displayName, pdf instanceof Uint8Array ? pdf : missingFile(missing, reasonOf(pdf)));
   }
 
   // Word files
@@ -150,13 +179,22 @@ export class PackageGenerator {
 
   // Papers of the application
 
-  private async loadExaminerReport(): Promise<void> {
-    this.keep('report', await orNull(this.getExaminerReport()));
+  private async loadPapers(isWanted = all): Promise<void> {
+    const papers = {
+      report: () => this.getExaminerReport(),
+      ...(this.package.officeAction.pubNum && { specification: () => this.getSpecification() }),
+      filedSpecification: () => this.getSpecificationAsFiled(),
+    };
+    const load = async ([kind, get]: readonly [string, () => Promise<FetchedPdf | undefined>]) => {
+      const { displayName, error } = generatedFileKinds[kind as keyof typeof papers];
+      const path = this.pathOf(kind as keyof typeof papers);
+      if (isWanted(path)) this.keepPdf(path, displayName, await orNull(get()), error);
+    };
+    await Promise.all(Object.entries(papers).map(load));
   }
 
-  private async getExaminerReport(): Promise<Uint8Array | null> {
+  private async getExaminerReport(): Promise<FetchedPdf> {
     const { builder, package: responsePackage } = this;
-    const { fetch, urls } = builder.outside;
     const { caseData, officeAction, data } = responsePackage;
     const request: ExaminerReportRequest = {
       fileDate: readUsDate(officeAction.filingDate)?.format('YYYYMMDD') ?? '',
@@ -172,62 +210,72 @@ export class PackageGenerator {
       format: 'html',
       citedArt: builder.citedArt,
     };
-    const report = await post(fetch, urls.oaReportService, JSON.stringify(request), json);
-    const pdf = report && (await post(fetch, urls.htmlToPdfService, await report.text(), { 'Content-Type': 'text/html' }));
-    return pdf ? bytesFromBase64(((await pdf.json()) as PdfFromHtmlAnswer).pdfBase64) : null;
+    const report = await postTo(builder.outside, 'oaReportService', request);
+    const html = report?.ok ? await report.text() : '';
+    if (!isPage(html)) return report;
+    const answer = await postTo(builder.outside, 'htmlToPdfService', html);
+    if (!answer?.ok) return answer;
+    const [, base64 = ''] = /"pdfBase64"\s*:\s*"([^"]*)"/.exec(await answer.text()) ?? [];
+    const pdf = bytesFromBase64(base64.replaceAll('\\/', '/'));
+    return isPdf(pdf) ? pdf : answer;
   }
 
-  /** As published. */
-  private async loadSpecification(): Promise<void> {
-    const { builder, package: responsePackage } = this;
-    const { pubNum } = responsePackage.officeAction;
-    if (!pubNum) return;
-    const { fetch, urls } = builder.outside;
-    const publication = await orNull(builder.citationLookup.find(pubNum));
-    const pdf = await fetchCitationPdf(publication?.pdfLink, fetch, urls);
-    this.keep('specification', pdf instanceof Uint8Array ? pdf : null);
+  /** As published. Undefined when nobody knows the publication. */
+  private async getSpecification(): Promise<FetchedPdf | undefined> {
+    const { citationLookup, outside } = this.builder;
+    const publication = await citationLookup.find(this.package.officeAction.pubNum);
+    return publication?.pdfLink ? fetchCitationPdf(publication.pdfLink, outside.fetch, outside.urls, publication.docId) : undefined;
   }
 
-  private async loadSpecificationAsFiled(): Promise<void> {
+  private async getSpecificationAsFiled(): Promise<FetchedPdf> {
     const { fetch, urls } = this.builder.outside;
+    if (!urls.openDataPortalService) return null;
     const address = `${urls.openDataPortalService}/${this.package.flatApplicationNumber}/documents/SPEC.PDF`;
-    const answer = urls.openDataPortalService ? await orNull(fetch(address, { headers: { Accept: PDF_MIME_TYPE } })) : null;
-    this.keep('filedSpecification', answer?.ok ? new Uint8Array(await answer.arrayBuffer()) : null);
+    return readPdf(await fetch(address, { headers: { Accept: PDF_MIME_TYPE }, signal: AbortSignal.timeout(FILE_MS) }));
   }
 
   // Cited documents
 
-  private async loadCleanCitedArtPdfs(): Promise<void> {
-    const documents = this.builder.citedArt.map((citation) => ({ ...citation, formattedDocNumber: citation.prettyDocId ?? '' }));
+  private async loadCleanCitedArtPdfs(isWanted = all): Promise<void> {
+    const documents = this.builder.citedArt
+      .filter((citation) => isWanted(citationPdfPath(citation, 'clean')))
+      .map((citation) => ({ ...citation, formattedDocNumber: citation.prettyDocId ?? '' }));
+    if (!documents.length) return;
     for (const { info, result } of await fetchAndOcrCitationPdfs(getOwner(this)!, documents))
       this.storeCitedArtResult(info, result, 'clean');
   }
 
-  private async loadAnnotatedArtPdfs(): Promise<void> {
+  private async loadAnnotatedArtPdfs(isWanted = all): Promise<void> {
     const documents = this.builder.citedArt.map((citation) => ({ ...citation, docNumber: citation.docId }));
-    const results = await fetchAnnotatedCitationPdfs(getOwner(this)!, this.package.officeActionHtml, documents);
+    const results = await fetchAnnotatedCitationPdfs(getOwner(this)!, this.package.officeActionHtml, documents, (citation) =>
+      isWanted(citationPdfPath(citation, 'annotated')),
+    );
     for (const { info, result } of results) this.storeCitedArtResult(info, result, 'annotated');
   }
 
-  private async loadOtherArtPdfs(citations: readonly Citation[]): Promise<void> {
+  private async loadOtherArtPdfs(isWanted = all): Promise<void> {
     const { fetch, urls } = this.builder.outside;
     const load = async (citation: Citation) => {
-      this.storeCitedArtResult(citation, await fetchCitationPdf(citation.pdfLink, fetch, urls), 'other');
+      if (isWanted(citationPdfPath(citation, 'other')))
+        this.storeCitedArtResult(citation, await fetchCitationPdf(citation.pdfLink, fetch, urls), 'other');
     };
-    await Promise.all(citations.map(load));
+    await Promise.all(this.builder.otherCitations.map(load));
   }
 
-  /** A document that the service does not have is listed, with the reason. What it failed to send is not. */
-  private storeCitedArtResult(citation: Citation, result: FetchedPdf, kind: 'clean' | 'annotated' | 'other'): void {
+  private storeCitedArtResult(citation: Citation, result: FetchedPdf, kind: CitationPdfKind): void {
     const path = citationPdfPath(citation, kind);
-    const isMissing = result instanceof Uint8Array ? !result.length : result?.status === 404;
-    if (isMissing) this.package.setGeneratedFile(path, citationPdfName(citation), citationPdfError(path));
-    else if (result instanceof Uint8Array) this.package.setGeneratedFile(path, citationPdfName(citation), result);
+    this.keepPdf(path, citationPdfName(citation), result, citationPdfError(path));
   }
 
   // The claim chart
 
-  async getClaimChart(citedArt: PackageBuilder['artCitations'], officeActionHtml: string): Promise<ClaimChartResult> {
+  private async loadClaimChart(): Promise<ClaimChartResult> {
+    const chart = await this.getClaimChart(this.builder.artCitations, this.package.officeActionHtml);
+    if ('blob' in chart) this.keep('rejectionNavigator', new Uint8Array(await chart.blob.arrayBuffer()));
+    return chart;
+  }
+
+  private async getClaimChart(citedArt: PackageBuilder['artCitations'], officeActionHtml: string): Promise<ClaimChartResult> {
     if (!citedArt.length) return { message: 'noCitedArt' };
     const claimsHtml = this.getClaimChartClaims();
     if (!claimsHtml) return { message: 'noClaims' };
@@ -236,11 +284,11 @@ export class PackageGenerator {
       claimsHtml,
       officeActionHtml: issueMarkersToStatements(officeActionHtml, USIssue.getIssueDataFromHtml(officeActionHtml)),
     };
-    const { fetch, urls } = this.builder.outside;
-    const answer = await post(fetch, urls.claimChartService, JSON.stringify(request), json);
-    if (!answer) return { message: 'responseError' };
-    const blob = await answer.blob();
+    const answer = await postTo(this.builder.outside, 'claimChartService', request);
+    const blob = answer?.ok ? await orNull(answer.blob()) : null;
+    if (!blob) return { message: 'responseError' };
     if (!blob.size) return { message: 'unknown' };
+    if (!isPage(await blob.text())) return { message: 'responseError' };
     return { url: `data:text/html;base64,${bytesToBase64(new Uint8Array(await blob.arrayBuffer()))}`, blob };
   }
 
@@ -262,18 +310,4 @@ async function fillShell(template: Uint8Array, data: PackageTemplateData): Promi
 async function readResource(name: string): Promise<Uint8Array> {
   const { files, path } = shellBridge.system;
   return files.promises.readFile(path.join(await shellBridge.invokeIpcCommand('getResourcesDir'), name));
-}
-
-/** Null for a service that the organisation does not have, and for an answer that is none. */
-async function post(
-  fetch: typeof globalThis.fetch,
-  address: string | undefined,
-  body: string,
-  headers: Readonly<Record<string, string>>,
-): Promise<Response | null> {
-  if (!address) return null;
-  const answer = await orNull(fetch(address, { method: 'POST', headers, body }), { address });
-  if (!answer) return null;
-  if (!answer.ok) captureException('A service for responses failed', { address, status: answer.status });
-  return answer.ok ? answer : null;
 }

@@ -2,6 +2,7 @@
 import { PRACTICE_LINK_PATH, practiceLinkFiles, type PracticeLinkRequest } from '../../../lib/service-interfaces/case-management.ts';
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
 import type { LaunchParams } from '../../common/launch-params.ts';
+import { FILE_MS, patientFetch } from '../../common/outside/patient-fetch.ts';
 import { plainFetch } from '../../common/outside/plain-fetch.ts';
 import { captureException } from '../../common/report.ts';
 import type { PackageBuilder } from './package-builder.ts';
@@ -11,7 +12,11 @@ const FAILED = 'Something went wrong while fetching the data from PracticeLink. 
 export const isFromPracticeLink = ({ source }: LaunchParams): boolean => source?.toLowerCase() === 'practicelink';
 
 /** False when it failed, of which the user is told. A package that has its office action is left alone. */
-export async function takeFromPracticeLink(builder: PackageBuilder, launch: LaunchParams, fetch = plainFetch): Promise<boolean> {
+export async function takeFromPracticeLink(
+  builder: PackageBuilder,
+  launch: LaunchParams,
+  fetch = patientFetch(plainFetch, FILE_MS),
+): Promise<boolean> {
   const { package: responsePackage, messages } = builder;
   if (responsePackage.originalOfficeAction || responsePackage.isOfficeActionLoaded) return true;
   const { apiurl = '', id = '', source, token = '' } = launch;

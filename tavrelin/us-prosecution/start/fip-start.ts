@@ -11,12 +11,14 @@ import {
   type FoundationIpMatter,
 } from '../../../lib/service-interfaces/case-management.ts';
 import { PDF_MIME_TYPE } from '../../common/files/mime-types.ts';
+import { FILE_MS, patientFetch } from '../../common/outside/patient-fetch.ts';
 import { plainFetch } from '../../common/outside/plain-fetch.ts';
 import { captureException } from '../../common/report.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import type FileService from '../../services/file.ts';
 import { makeFipApiRequest, officeActionFileTypes, type FipActivity, type FipDocument } from '../foundation-ip.ts';
+import { orNull } from '../package/outside-services.ts';
 import { maybePackageBuilderErrorToString } from '../package/package-builder-error.ts';
 import { PackageBuilder } from '../package/package-builder.ts';
 import { Package } from '../package/package.ts';
@@ -71,7 +73,8 @@ export class FoundationIpStart implements FipIntake {
   }
 
   private async loadFipActivity({ activityId, auth, matterId }: FipActivity): Promise<void> {
-    const ask = async (path: string) => plainFetch(await makeFipApiRequest(auth, path));
+    const fetch = patientFetch(plainFetch, FILE_MS);
+    const ask = async (path: string) => fetch(await makeFipApiRequest(auth, path));
     const answers = await Promise.all([ask(foundationIpPaths.documents(activityId)), ask(foundationIpPaths.matter(matterId))]);
     if (answers.some(({ ok }) => !ok)) throw new UnusableActivity(FAILED);
     const [{ content }, matter] = (await Promise.all(answers.map((answer) => answer.json()))) as [
@@ -89,7 +92,8 @@ export class FoundationIpStart implements FipIntake {
       if (!answer.ok || !Object.hasOwn(officeActionFileTypes, type)) return undefined;
       return { documentId: String(documentId), subject, otherInformation, file: new Blob([await answer.blob()], { type }) };
     };
-    const found = (await Promise.all(content.map(download))).filter((file) => !!file);
+    const orNothing = (document: FoundationIpDocument) => orNull(download(document), { document: document.documentId });
+    const found = (await Promise.all(content.map(orNothing))).filter((file) => !!file);
     if (!found.length) throw new UnusableActivity(NONE_READABLE);
     this.applicationNumber = formattedApplicationNumber;
     this.fipDocuments = found;

@@ -42,7 +42,7 @@ export class OfficeActionStart implements OfficeActionIntake {
   lookUp(applicationNumber: string): void {
     this.metrics.trackEvent({ event: 'Pros.initAppNum' });
     this.applicationNumber = applicationNumber;
-    void this.requestOfficeActions();
+    void this.findOfficeActions();
   }
 
   get isAppNumberValid(): boolean {
@@ -75,8 +75,11 @@ export class OfficeActionStart implements OfficeActionIntake {
     this.package = undefined;
   }
 
-  readonly requestOfficeActions = async (): Promise<void> => {
+  readonly requestOfficeActions = (): Promise<void> => {
     this.metrics.trackEvent({ event: 'Pros.input', mode: 'appNum' });
+    return this.findOfficeActions();
+  };
+  private async findOfficeActions(): Promise<void> {
     this.isFetchingOfficeAction = true;
     try {
       const responsePackage = await this.loadPackage();
@@ -90,15 +93,24 @@ export class OfficeActionStart implements OfficeActionIntake {
     } finally {
       this.isFetchingOfficeAction = false;
     }
-  };
+  }
 
   readonly onApplicationFile = (file: File): void => {
     this.applicationFile = file;
     const format = (officeActionFileTypes as Readonly<Record<string, string>>)[file.type] ?? 'Unknown';
     this.metrics.trackEvent({ event: 'Pros.input', mode: 'upload', format });
   };
-  readonly showNimbrelModal = (): void =>
-    void this.vorlane.render(NimbrelModal, { onBlob: (file: File) => void (this.applicationFile = file) });
+  readonly showNimbrelModal = (): void => void this.vorlane.render(NimbrelModal, { onBlob: this.onBlob });
+  /** Read at once: the other program may have handed over what is no file. */
+  private readonly onBlob = async (file: File): Promise<void> => {
+    this.applicationFile = file;
+    try {
+      await this.loadPackage();
+    } catch (error) {
+      captureException(error);
+      this.messages.error('Failed to load the package.');
+    }
+  };
 
   readonly onCancel = (): void => {
     this.applicationNumber = this.mostRecentOA = '';

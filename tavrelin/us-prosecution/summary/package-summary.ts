@@ -6,6 +6,7 @@ import { tracked } from '@glimmer/tracking';
 import dayjs from 'dayjs';
 import type { ExaminationStatistics } from '../../../lib/service-interfaces/examination-statistics.ts';
 import type { PortalDocument } from '../../../lib/service-interfaces/office-actions.ts';
+import { ANSWER_MS, patientFetch } from '../../common/outside/patient-fetch.ts';
 import { captureException } from '../../common/report.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
@@ -26,6 +27,7 @@ export class SummaryOfPackage implements PackageSummary {
 
   @tracked fileWrapperRecords: readonly PortalDocument[] = [];
   @tracked isLoadingFileWrapper = true;
+  @tracked selectedNav = 'examination';
   private readonly package: Package;
 
   constructor(owner: Owner, responsePackage: Package) {
@@ -34,6 +36,9 @@ export class SummaryOfPackage implements PackageSummary {
     void this.loadFileWrapper();
   }
 
+  private get fetch() {
+    return patientFetch(this.api.fetch as typeof globalThis.fetch, ANSWER_MS);
+  }
   private get found() {
     return this.package.data.generated?.examinationStatistics ?? { examiner: null, artUnit: null, classification: null };
   }
@@ -75,7 +80,7 @@ export class SummaryOfPackage implements PackageSummary {
     const { openDataPortalService } = this.appConfig.urls;
     try {
       const answer = openDataPortalService
-        ? await this.api.fetch(`${openDataPortalService}/${this.package.flatApplicationNumber}/documents`)
+        ? await this.fetch(`${openDataPortalService}/${this.package.flatApplicationNumber}/documents`)
         : undefined;
       const records = answer?.ok ? (((await answer.json()) ?? []) as readonly PortalDocument[]) : [];
       this.fileWrapperRecords = records
@@ -89,11 +94,16 @@ export class SummaryOfPackage implements PackageSummary {
     }
   }
 
+  readonly onNavSelect = (id: string): void => {
+    this.selectedNav = id;
+    document.getElementById(id)?.scrollIntoView({ block: 'start' });
+  };
+
   readonly fetchFileWrapperDoc = async (record: PortalDocument): Promise<void> => {
     this.metrics.trackEvent({ event: 'Pros.fileWrapperDoc', file: record.documentCodeDescriptionText });
     const { downloadUrl, 'content-type': type } = downloadOf(record, 'pdf')!;
     try {
-      const answer = await this.api.fetch(downloadUrl, { headers: { Accept: type } });
+      const answer = await this.fetch(downloadUrl, { headers: { Accept: type } });
       if (!answer.ok) return void this.messages.error('The document could not be fetched. Please try again later.');
       await shellBridge.invokeIpcCommand('openFileExternally', new Uint8Array(await answer.arrayBuffer()), 'file_wrapper', '.pdf');
     } catch (error) {

@@ -6,6 +6,7 @@ import { tracked } from '@glimmer/tracking';
 import { loadDataFile } from '../../common/files/load-data-file.ts';
 import { getLocalStorageValue, setLocalStorageValue } from '../../common/local-storage.ts';
 import { captureException } from '../../common/report.ts';
+import { ANSWER_MS } from '../../common/outside/patient-fetch.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import type { ProsecutionPackageService } from '../../document-services/prosecution/prosecution-package-service.ts';
@@ -68,7 +69,7 @@ export class AttorneyList implements AttorneyChoice {
 
   /** Gives what went wrong; the list then stays. */
   private async read(source: string): Promise<string | undefined> {
-    const file = await loadDataFile(source, this.api.fetch, { cache: 'no-store' });
+    const file = await loadDataFile(source, this.api.fetch, { cache: 'no-store', signal: AbortSignal.timeout(ANSWER_MS) });
     if (typeof file === 'string') return file;
     const records = await importAttorneysFromXlsx(new Uint8Array(await file.arrayBuffer()));
     this.attorneys = records.filter(({ name }) => name).map((record) => ({ ...record, id: crypto.randomUUID() }));
