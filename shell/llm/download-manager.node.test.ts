@@ -11,6 +11,7 @@ const model = Buffer.from(Array.from({ length: 5000 }, (_, index) => index % 251
 let server: Server;
 let remoteUrl: string;
 let requests: string[];
+let lastModified: string;
 /** Answers a GET; `start` is where the asked range begins. */
 let answer: (response: ServerResponse, start: number) => void;
 let count = 0;
@@ -20,7 +21,7 @@ beforeAll(async () => {
   server = createServer((request, response) => {
     const start = Number(/bytes=(\d+)-/.exec(request.headers.range ?? '')?.[1] ?? 0);
     requests.push(`${request.method} ${start}`);
-    if (request.method === 'HEAD') response.writeHead(200, { 'Content-Length': model.length }).end();
+    if (request.method === 'HEAD') response.writeHead(200, { 'Content-Length': model.length, 'Last-Modified': lastModified }).end();
     else answer(response, start);
   });
   await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
@@ -28,6 +29,7 @@ beforeAll(async () => {
 });
 beforeEach(() => {
   requests = [];
+  lastModified = 'Thu, 01 Jan 2026 00:00:00 GMT';
   answer = (response, start) => {
     const range = start ? { 'Content-Range': `bytes ${start}-4999/5000` } : {};
     response.writeHead(start ? 206 : 200, range).end(model.subarray(start));
@@ -42,6 +44,16 @@ afterAll(() => {
 const hang = (response: ServerResponse) => void response.writeHead(200).write(model.subarray(0, 1000));
 const received = (manager: DownloadManager) =>
   new Promise<number>((arrived) => manager.once('download-progress', ({ receivedBytes }) => arrived(receivedBytes)));
+
+async function breakOff() {
+  const localPath = target();
+  const manager = new DownloadManager();
+  answer = hang;
+  void manager.ensureLocalFile({ localPath, remoteUrl });
+  await received(manager);
+  manager.reset();
+  return { localPath, manager };
+}
 
 test('a broken-off download goes on where it stopped; a complete file is never asked for again', async () => {
   const manager = new DownloadManager();
@@ -64,15 +76,18 @@ test('a broken-off download goes on where it stopped; a complete file is never a
 });
 
 test('a server that sends the whole file again does not spoil what is there', async () => {
-  const localPath = target();
-  const manager = new DownloadManager();
-  answer = hang;
-  void manager.ensureLocalFile({ localPath, remoteUrl });
-  await received(manager);
-  manager.reset();
+  const { localPath, manager } = await breakOff();
   answer = (response) => void response.writeHead(200).end(model);
   await manager.ensureLocalFile({ localPath, remoteUrl });
   expect(readFileSync(localPath).equals(model)).toBe(true);
+});
+
+test('what was received of an earlier version is not gone on with', async () => {
+  const { localPath, manager } = await breakOff();
+  lastModified = new Date(Date.now() + 60_000).toUTCString();
+  answer = (response) => void response.writeHead(200).end(model);
+  await manager.ensureLocalFile({ localPath, remoteUrl });
+  expect([requests.at(-1), readFileSync(localPath).equals(model)]).toEqual(['GET 0', true]);
 });
 
 test('another file on the same manager takes the place of the first', async () => {

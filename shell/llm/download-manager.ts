@@ -106,52 +106,64 @@ export class DownloadManager extends EventEmitter<DownloadEvents> {
   }
 
   /** Answers whether the file is complete and in its place. */
-  async #fetchFile({ url, destinationFile, mode, abort }: RunningDownload): Promise<boolean> {
-    const { signal } = abort;
-    const partFile = destinationFile + PART_EXTENSION;
+  async #fetchFile(download: RunningDownload): Promise<boolean> {
+    const { url, destinationFile, abort } = download;
+    const partFile = getPartFile(destinationFile);
     await mkdir(dirname(destinationFile), { recursive: true });
-    const head = await fetch(url, { method: 'HEAD', signal }).catch((error) => {
-      throw signal.aborted ? error : connectionError(error);
-    });
-    log.verbose(`HEAD ${url} returned ${head.status}`);
+    const head = await headRequest(url, abort.signal);
     const totalBytes = Number(head.headers.get('content-length'));
     if (!totalBytes) throw new Error(head.ok ? 'The server does not say how large the file is.' : `request failed with ${head.status}`);
 
-    let received = await stat(partFile).then(
-      ({ size }) => size,
-      () => 0,
-    );
-    if (received > totalBytes) received = 0; // of another version
-    if (received < totalBytes) {
-      this.emit('request-start', url);
-      const response = await fetch(url, { signal, headers: received ? { Range: `bytes=${received}-` } : {} });
-      if (!response.ok) throw new Error(`request failed with ${response.status}`);
-      await refuseErrorPage(response);
-      // a server that ignores the range sends the whole file again
-      const goesOn = response.status === 206 && response.headers.get('content-range')?.startsWith(`bytes ${received}-`);
-      if (!goesOn) received = 0;
-      const file = await open(partFile, received ? 'a' : 'w', mode);
-      try {
-        for await (const piece of response.body ?? []) {
-          received += piece.length;
-          if (received > totalBytes) {
-            await file.truncate(0); // nobody knows which part of it is right
-            throw new Error('partFileSize > remoteFileSize');
-          }
-          await file.writeFile(piece); // unlike write(), it never leaves a rest
-          if (signal.aborted) return false;
-          this.emit('download-progress', { url, destinationFile, receivedBytes: received, totalBytes });
-        }
-      } catch (error) {
-        throw transferError(error);
-      } finally {
-        await file.close();
-      }
-      if (received !== totalBytes) return false;
-    }
+    const part = await stat(partFile).catch(() => undefined);
+    const replacedAt = Date.parse(head.headers.get('last-modified') ?? '');
+    const isOfOtherVersion = !part || part.size > totalBytes || replacedAt > part.mtimeMs;
+    const received = isOfOtherVersion ? 0 : part.size;
+    if (received < totalBytes && !(await this.#streamToFile(download, received, totalBytes))) return false;
     await rename(partFile, destinationFile);
     return true;
   }
+
+  /** Answers whether the part file is complete. */
+  async #streamToFile({ url, destinationFile, mode, abort }: RunningDownload, start: number, totalBytes: number): Promise<boolean> {
+    const { signal } = abort;
+    let received = start;
+    if (received) log.verbose(`Resuming download from ${received}`);
+    this.emit('request-start', url);
+    const response = await fetch(url, { signal, headers: received ? { Range: `bytes=${received}-` } : {} });
+    if (!response.ok) throw new Error(`request failed with ${response.status}`);
+    await refuseErrorPage(response);
+    // a server that ignores the range sends the whole file again
+    const goesOn = response.status === 206 && response.headers.get('content-range')?.startsWith(`bytes ${received}-`);
+    if (!goesOn) received = 0;
+    const file = await open(getPartFile(destinationFile), received ? 'a' : 'w', mode);
+    try {
+      for await (const piece of response.body ?? []) {
+        received += piece.length;
+        if (received > totalBytes) {
+          await file.truncate(0); // nobody knows which part of it is right
+          throw new Error('partFileSize > remoteFileSize');
+        }
+        await file.writeFile(piece); // unlike write(), it never leaves a rest
+        if (signal.aborted) return false;
+        this.emit('download-progress', { url, destinationFile, receivedBytes: received, totalBytes });
+      }
+    } catch (error) {
+      throw transferError(error);
+    } finally {
+      await file.close();
+    }
+    return received === totalBytes;
+  }
+}
+
+const getPartFile = (destinationFile: string): string => destinationFile + PART_EXTENSION;
+
+async function headRequest(url: string, signal: AbortSignal): Promise<Response> {
+  const head = await fetch(url, { method: 'HEAD', signal }).catch((error) => {
+    throw signal.aborted ? error : connectionError(error);
+  });
+  log.verbose(`HEAD ${url} returned ${head.status}`);
+  return head;
 }
 
 /** Firewalls answer with a page of their own, which must not get into the part file. */

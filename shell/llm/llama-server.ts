@@ -23,6 +23,8 @@ const TEST_MODEL = 'stories260K.gguf';
 export class LlamaServer {
   readonly options: ModelServerOptions;
   status: ModelServerStatus = 'not-initialized';
+  /** Why it did not start. */
+  failure = '';
   readonly #log: Logger;
   #process: ChildProcess | undefined;
   #idleTimer: NodeJS.Timeout | undefined;
@@ -48,6 +50,7 @@ export class LlamaServer {
     } catch (error) {
       this.#log.error('Error initializing llama', error);
       reportError(error);
+      this.failure = (error as Error).message;
       await this.reset('error');
     }
   }

@@ -43,7 +43,7 @@ export class LlmHolder {
       const llm = new LlamaServer(loggerName, { localPath: modelPath, modelId, port, keepAlive, apiKey: getConfig(apiKeySetting) });
       this.llm = llm;
       await llm.init([...flags, ...ownFlags]);
-      if (llm.status !== 'ready') throw new Error('Failed to initialize LLM');
+      if (llm.status !== 'ready') throw new Error(`Failed to initialize LLM. ${llm.failure}`);
       return llm.options;
     });
   }
