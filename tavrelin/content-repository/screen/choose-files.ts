@@ -1,10 +1,11 @@
 /** Which files the library shows, and in which order. A file that is still being read counts as one without title and docket number. */
 import { tracked } from '@glimmer/tracking';
 import { htmlToPlainText } from '../../common/text/html-text.ts';
+import { onceForEach } from '../../common/once-for-each.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { DocumentFile } from '../library/stored-contents.ts';
 
-export const fileNameOf = ({ path }: Pick<DocumentFile, 'path'>): string => shellBridge.system.path.basename(path);
+export const fileNameOf = onceForEach(({ path }: Pick<DocumentFile, 'path'>): string => shellBridge.system.path.basename(path));
 const titleOf = ({ contents }: DocumentFile): string => (contents ? htmlToPlainText(contents.caseData.title).trim() : '');
 
 type Keeps = (file: DocumentFile, value: string) => boolean;

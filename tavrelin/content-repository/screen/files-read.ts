@@ -10,22 +10,22 @@ const PAUSE_MS = 300;
 
 export class FilesRead {
   @tracked loaded: readonly DocumentFile[] = [];
-  /** Those that failed are in neither list. */
   @tracked waiting: readonly DocumentFile[] = [];
-  private latest: Pick<FilesRead, 'loaded' | 'waiting'> = this;
+  @tracked failed: readonly DocumentFile[] = [];
+  private latest: Pick<FilesRead, 'loaded' | 'waiting' | 'failed'> = this;
   private lastTime = -PAUSE_MS;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   /** On any element of the screen. */
   follow = modifier((_element: Element, [files]: [readonly DocumentFile[]]) => {
-    const isWaiting = ({ loadState }: DocumentFile) => loadState === 'idle' || loadState === 'loading';
-    this.latest = { loaded: files.filter(({ contents }) => contents), waiting: files.filter(isWaiting) };
+    const { loaded = [], error: failed = [], idle = [], loading = [] } = Object.groupBy(files, ({ loadState }) => loadState);
+    this.latest = { loaded, failed, waiting: [...loading, ...idle] };
     this.timer ??= setTimeout(this.take, this.lastTime + PAUSE_MS - performance.now());
   });
 
   private take = (): void => {
     this.timer = undefined;
     this.lastTime = performance.now();
-    ({ loaded: this.loaded, waiting: this.waiting } = this.latest);
+    ({ loaded: this.loaded, waiting: this.waiting, failed: this.failed } = this.latest);
   };
 }

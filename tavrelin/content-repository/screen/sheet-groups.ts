@@ -26,7 +26,7 @@ export function figureOfHit({ contents }: DocumentFile, { locator: { fieldId } }
 }
 
 /** Those with a hit, in the order of their first one. */
-export function findSheetGroups(file: DocumentFile, hits: readonly SearchResult[]): readonly SheetGroupEntry[] {
+export function referencedSheetGroups(file: DocumentFile, hits: readonly SearchResult[]): readonly SheetGroupEntry[] {
   const found = new Map<SheetGroup<PlainSheet>, Map<PlainFigure, SearchResult[]>>();
   for (const hit of hits) {
     const figure = figureOfHit(file, hit);
