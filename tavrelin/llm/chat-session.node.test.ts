@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Chat, ChatSession } from './chat-session.ts';
-import type { LlmAdapter } from './llm-adapter.ts';
+import type { ChatResponseOptions, LlmAdapter } from './llm-adapter.ts';
 import { scriptedAdapter } from './testing/scripted-adapter.ts';
 
 test('a chat goes on with whatever model is chosen, and asks it for another answer', async () => {
@@ -42,6 +42,30 @@ test('an answer shows while it grows, and how fast it came', async () => {
   };
   expect([(await messageList.send('Counted')).stats, (await messageList.send('/metrics')).stats]).toEqual(['30 tokens/sec', '']);
   expect([shown.slice(0, 2), messageList.props.processingTransaction]).toEqual([['Hel', 'Hello'], null]);
+});
+
+test('an answer that hangs is stopped, by its button or by a new chat, and nothing more of it arrives', async () => {
+  const { adapter } = scriptedAdapter([]);
+  const requests: ChatResponseOptions[] = [];
+  adapter.getChatResponse = (_id, _message, _history, options) => {
+    requests.push(options);
+    options.onToken('Half', 1);
+    return new Promise(() => {});
+  };
+  const session = new ChatSession(
+    () => adapter,
+    () => {},
+    async () => {},
+  );
+  const [{ messageList }, answer] = [session.chat, session.send('First?')];
+  session.stop();
+  requests[0]!.onToken(' more', 2);
+  expect(await answer).toMatchObject({ content: 'Half', errorMessage: 'The answer was stopped.' });
+  const again = session.regenerate();
+  session.startAnew();
+  expect((await again).errorMessage).toBe('The answer was stopped.');
+  expect(requests.map(({ signal }) => signal!.aborted)).toEqual([true, true]);
+  expect([messageList.props.processingTransaction, session.chat.messageList.transactions.length]).toEqual([null, 0]);
 });
 
 test('questions for a selected text are sent with it; what was said stays out of the usage events', async () => {

@@ -3,7 +3,7 @@ import { tracked } from '@glimmer/tracking';
 import { modelServerPaths } from '../../lib/service-interfaces/model-server.ts';
 import type { ModelServerOptions } from '../../shell/ipc/command-data.ts';
 import { ChatAdapter } from './chat-adapter.ts';
-import type { ChatResponseOptions, HistoryEntry } from './llm-adapter.ts';
+import { whyNoAnswer, type ChatResponseOptions, type HistoryEntry } from './llm-adapter.ts';
 import { downloadKeys, ensureModelFile, LlamaBridge, localClient } from './local-model.ts';
 import { ModelError, type ModelClient } from './model-client.ts';
 import { adapterIds } from './model-spec.ts';
@@ -73,7 +73,8 @@ export class LocalModelAdapter extends ChatAdapter {
   ): Promise<void> {
     if (await this.handleSlashCommands(message, options)) return;
     await this.init();
-    if (!this.llmModelPath) throw new ModelError('Model not loaded'); // the status message says why
+    options.signal?.throwIfAborted(); // it may have been a long download
+    if (!this.llmModelPath) throw new ModelError(`Model not loaded. ${whyNoAnswer(this)}`.trim());
     await super.getChatResponse(chatId, message, history, options);
   }
 

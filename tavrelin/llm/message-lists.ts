@@ -2,7 +2,8 @@
 import { tracked } from '@glimmer/tracking';
 import { trackedArray } from '@ember/reactive/collections';
 import { AssistantMessage, toHistory, UserMessage, type ChatMessage, type Transaction } from './chat-messages.ts';
-import type { GetAdapter, SendOptions } from './llm-adapter.ts';
+import type { Draft } from './draft.ts';
+import type { Answering, SendOptions } from './llm-adapter.ts';
 
 /** Callers may pass it in and watch it. */
 export interface MessageListProps<Item> {
@@ -19,13 +20,13 @@ export class ListProps<Item> implements MessageListProps<Item> {
 abstract class MessageList<Item> {
   readonly chatId: string;
   readonly props: MessageListProps<Item>;
-  private readonly getAdapter: GetAdapter;
+  private readonly getAdapter: () => Answering | undefined;
   /** Sent ahead of the conversation. */
   private readonly getInitialMessages: () => readonly ChatMessage[];
 
   /** The adapter is asked for at every message. */
   constructor(
-    getAdapter: GetAdapter,
+    getAdapter: () => Answering | undefined,
     getInitialMessages: () => readonly ChatMessage[],
     props: MessageListProps<Item> = new ListProps<Item>(),
     chatId: string = crypto.randomUUID(),
@@ -42,7 +43,24 @@ abstract class MessageList<Item> {
 
   abstract get history(): readonly ChatMessage[];
 
-  /** Never fails: see the answer's `errorMessage`. */
+  /** Answers until the signal comes, whatever the model does: its download or its server may hang. */
+  protected get adapter(): Answering {
+    const adapter = this.getAdapter();
+    if (!adapter) throw 'No language model is chosen.';
+    return {
+      getChatResponse: (chatId, message, history, options) => {
+        const { signal, onToken, onComplete } = options;
+        const answering = adapter.getChatResponse(chatId, message, history, {
+          ...options,
+          onToken: (...piece) => signal?.aborted || onToken(...piece),
+          onComplete: (error) => signal?.aborted || onComplete(error),
+        });
+        return Promise.race([answering, untilStopped(signal)]);
+      },
+    };
+  }
+
+  /** Never fails: see the answer's `errorMessage`. When the signal ends it, what has come stays. */
   async sendMessage(message: UserMessage, options: SendOptions = {}): Promise<AssistantMessage> {
     const response = new AssistantMessage();
     const history = toHistory([...this.getInitialMessages(), ...this.history]);
@@ -60,15 +78,21 @@ abstract class MessageList<Item> {
       if (tokens && seconds) response.stats = `${Math.round(tokens / seconds)} tokens/sec`;
     };
     try {
-      const adapter = this.getAdapter();
-      if (!adapter) throw 'No language model is chosen.';
-      await adapter.getChatResponse(this.chatId, message.content, history, { onToken, onComplete, ...options });
+      await this.adapter.getChatResponse(this.chatId, message.content, history, { onToken, onComplete, ...options });
     } catch (error) {
       response.errorMessage = errorText(error);
     }
     this.props.processingTransaction = null;
     return response;
   }
+}
+
+function untilStopped(signal: AbortSignal | undefined): Promise<never> {
+  return new Promise((_, reject) => {
+    const stop = () => reject('The answer was stopped.');
+    if (signal?.aborted) stop();
+    else signal?.addEventListener('abort', stop, { once: true });
+  });
 }
 
 function errorText(error: unknown): string {
@@ -90,11 +114,36 @@ export class ConversationMessageList extends MessageList<Transaction> {
 }
 
 export class ChatMessageList extends ConversationMessageList {
+  /** What a draft says is part of the conversation, so that questions can follow. */
+  async write(draft: Draft, options: SendOptions = {}): Promise<AssistantMessage> {
+    const message = new UserMessage(draft.request);
+    const response = new AssistantMessage();
+    const { toText = String } = draft;
+    this.props.processingTransaction = { message, response };
+    const watched: Answering = {
+      getChatResponse: (chatId, request, history, own) => {
+        let answer = '';
+        const onToken = (text: string, count: number) => {
+          answer += text;
+          response.content = toText(answer);
+          own.onToken(text, count);
+        };
+        return this.adapter.getChatResponse(chatId, request, history, { ...own, ...options, onToken });
+      },
+    };
+    const { content: answer, errorMessage, stats } = await draft.write(watched);
+    Object.assign(response, { content: toText(answer), errorMessage, stats });
+    this.props.transactions.push({ message, response, drafted: { draft, answer } });
+    this.props.processingTransaction = null;
+    return response;
+  }
+
   /** Asks for another answer, which takes the place of the last one. */
-  async regenerateLastResponse(): Promise<AssistantMessage> {
+  async regenerateLastResponse(options?: SendOptions): Promise<AssistantMessage> {
     const last = this.props.transactions.pop();
     if (!last) throw new Error('No user message found');
-    return this.send(last.message.content, { increaseTemperature: true });
+    const varied = { ...options, increaseTemperature: true };
+    return last.drafted ? this.write(last.drafted.draft, varied) : this.send(last.message.content, varied);
   }
 }
 

@@ -30,12 +30,12 @@ export class ModelClient {
     this.headers = headers;
   }
 
-  /** The answer in pieces. Fails when it breaks off. */
-  async *streamChat(request: Omit<ChatCompletionRequest, 'stream'>): AsyncGenerator<string> {
+  /** The answer in pieces. Fails when it breaks off. The signal ends it on the server too. */
+  async *streamChat(request: Omit<ChatCompletionRequest, 'stream'>, signal?: AbortSignal): AsyncGenerator<string> {
     const { temperature, ...rest } = request;
-    const response = await this.post(modelServerPaths.chat, { ...rest, stream: true, temperature }).catch((error: ModelError) => {
+    const response = await this.post(modelServerPaths.chat, { ...rest, stream: true, temperature }, signal).catch((error: ModelError) => {
       if (error.param !== 'temperature') throw error;
-      return this.post(modelServerPaths.chat, { ...rest, stream: true }); // a model that reasons has its own
+      return this.post(modelServerPaths.chat, { ...rest, stream: true }, signal); // a model that reasons has its own
     });
     for await (const data of readEvents(response.body!)) {
       if (data === '[DONE]') return;
@@ -59,9 +59,9 @@ export class ModelClient {
     return fetch(this.baseUrl + path, { headers: this.headers });
   }
 
-  private async post(path: string, body: object): Promise<Response> {
+  private async post(path: string, body: object, signal: AbortSignal | null = null): Promise<Response> {
     const headers = { ...this.headers, 'Content-Type': 'application/json' };
-    const response = await fetch(this.baseUrl + path, { method: 'POST', headers, body: JSON.stringify(body) }).catch(() => {
+    const response = await fetch(this.baseUrl + path, { method: 'POST', headers, body: JSON.stringify(body), signal }).catch(() => {
       throw new ModelError('The model cannot be reached.');
     });
     if (response.ok) return response;

@@ -273,6 +273,12 @@ export const chatOpenings = {
   'ep-office-action': 'Ask about the technology of the claims and of documents D1 onwards. Paste the passages that you want compared.',
 };
 
+/** What can be done to selected text. */
+export const rewritingPrompts = [
+  { id: 'shorten', displayPrompt: 'Say It Shorter', instruction: 'Make the text more concise.' },
+  { id: 'clarify', displayPrompt: 'Say It More Clearly', instruction: 'Make the text clearer: plain words, short sentences, one reading.' },
+] as const;
+
 /** Questions offered for selected text. "[text]" stands for the selection. */
 export const suggestedPrompts = [
   { id: 'explain', displayPrompt: 'Explain', prompt: 'Explain the following passage to an engineer of another field:\n\n[text]' },
@@ -285,11 +291,6 @@ export const suggestedPrompts = [
     id: 'alternatives',
     displayPrompt: 'List Alternatives',
     prompt: 'Name technical alternatives for each element in the following passage, with one line on how each would work:\n\n[text]',
-  },
-  {
-    id: 'shorten',
-    displayPrompt: 'Say It Shorter',
-    prompt: 'Rewrite the following passage in fewer words without changing its technical meaning:\n\n[text]',
   },
   {
     id: 'gaps',

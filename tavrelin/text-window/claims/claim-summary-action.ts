@@ -3,8 +3,7 @@ import { SectionHeadingIdentifier } from '../../claim-language/section-tag.ts';
 import { summarizeClaims } from '../../document-services/claims/summarize-claims.ts';
 import type { HtmlSection } from '../../document-services/spec/spec-section.ts';
 import { partWordingOnPaste } from '../../drawings/figures/part-wordings.ts';
-import type { RichTextEditor } from '../../editor/create-editor.ts';
-import { isElementEmpty } from '../../editor/fields/model-text.ts';
+import { writeIntoSection } from '../write-into-section.ts';
 import { ClaimAction } from './claim-action.ts';
 
 export class SummaryFromClaims extends ClaimAction {
@@ -25,7 +24,7 @@ export class SummaryFromClaims extends ClaimAction {
     const [field] = this.summary!.fields;
     const paragraphs = summarizeClaims(services.claims, this.selectedClaims);
     for (const paragraph of paragraphs) nameParts(paragraph);
-    append(await field!.text.wake(), paragraphs.map(({ outerHTML }) => outerHTML).join(''));
+    writeIntoSection(await field!.text.wake(), paragraphs.map(({ outerHTML }) => outerHTML).join(''));
     services.claims.setTaggablesDirty(); // parts have other words here
     editorService.focusEditor({ path: field!.path }, { selection: 'end', scrollIntoView: true, scrollIntoViewOptions: { block: 'end' } });
   }
@@ -36,16 +35,4 @@ function nameParts(paragraph: HTMLElement): void {
   const wordings: Readonly<Record<string, string>> = partWordingOnPaste.descriptions;
   for (const { dataset } of paragraph.querySelectorAll<HTMLElement>('[data-type="drawingObject"]'))
     dataset.rendering = wordings[dataset.rendering ?? ''] ?? dataset.rendering ?? 'default';
-}
-
-/** One undo step. */
-function append(editor: RichTextEditor, html: string): void {
-  const { data, model } = editor;
-  model.change((writer) => {
-    const root = model.document.getRoot()!;
-    const last = root.getChild(root.childCount - 1);
-    const isSpare = !!last?.is('element', 'paragraph') && isElementEmpty(editor, last);
-    model.insertContent(data.toModel(data.processor.toView(html)), writer.createPositionAt(root, 'end'));
-    if (isSpare) writer.remove(last);
-  });
 }

@@ -1,0 +1,23 @@
+/** Puts paragraphs into a section, below its heading. One undo step, and a tracked change where changes are tracked. */
+import type { ModelRange } from 'ckeditor5';
+import type { RichTextEditor } from '../editor/create-editor.ts';
+import { isElementEmpty } from '../editor/fields/model-text.ts';
+
+/** At the end, or in place of all that stands there. Answers where they are now. */
+export function writeIntoSection(editor: RichTextEditor, html: string, replaces = false): ModelRange {
+  const { data, model } = editor;
+  const root = model.document.getRoot()!;
+  const content = data.toModel(data.processor.toView(html));
+  const blocks = [...root.getChildren()];
+  const first = blocks.findIndex((block) => !block.is('element') || !block.name.startsWith('heading'));
+  const last = blocks.at(-1);
+  const isSpare = !!last?.is('element', 'paragraph') && isElementEmpty(editor, last);
+  return model.change((writer) => {
+    if (first >= 0 && replaces)
+      return model.insertContent(
+        content,
+        writer.createRange(writer.createPositionAt(blocks[first]!, 0), writer.createPositionAt(last!, 'end')),
+      );
+    return model.insertContent(content, writer.createPositionAt(isSpare ? last : root, 'end'));
+  });
+}
