@@ -16,12 +16,16 @@ export interface TermsActionHost extends InsertDialogs, TermsArg {
   readonly openAddTermModal: () => void;
 }
 
+/** Fired on the editor of a definition. The answer is true where a language model can go on from its beginning. */
+export const DEFINE_TERM = 'defineTerm';
+
 export class TermsActionManager extends ReferenceTextActionManager<TermsActionHost> {
   @service declare readonly router: RouterService;
 
   override readonly actions = this.createActions([
     ...referenceTextActions,
     hostAction<TermsActionHost>('addTerm', ({ openAddTermModal }) => openAddTermModal()),
+    hostAction<TermsActionHost>('defineTerm', () => this.defineTerm()),
     dialogAction('importTerms', ImportTermsModal),
     dialogAction('clearTerms', ClearTermsModal),
     hostAction<TermsActionHost>('defineTemplate', ({ openWindow }) =>
@@ -29,9 +33,15 @@ export class TermsActionManager extends ReferenceTextActionManager<TermsActionHo
     ),
   ]);
 
+  private defineTerm(): void {
+    const canDefine = this.editorService.focusedEditor?.editor.fire(DEFINE_TERM);
+    if (!canDefine) this.messageService.info('Click into a definition that has only its beginning.');
+  }
+
   override get appMenu(): readonly MenuItem[] {
     const terms = [
       this.menuItem('Add New Term', 'addTerm'),
+      this.menuItem('Define Term', 'defineTerm'),
       this.menuItem('Import Terms', 'importTerms'),
       separator,
       this.menuItem('Define Template', 'defineTemplate'),
