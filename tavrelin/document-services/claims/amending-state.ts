@@ -47,7 +47,7 @@ export class AmendingState implements Omit<ClaimStatusPredicates, 'isUnfiled'> {
     this.storedPreviousStatus = previousStatus || null;
     this.storedAction = statusAction;
     this.lookForChanges();
-    claim.body.on('change', () => this.lookForChanges());
+    claim.body.on('change', () => this.lookForChanges() && claim.service.setTaggablesDirty()); // texts may tell which claims are amended
     claim.body.on('awake', (editor) => this.trackChanges(editor));
     this.trackChanges();
   }
@@ -187,11 +187,14 @@ export class AmendingState implements Omit<ClaimStatusPredicates, 'isUnfiled'> {
     else captureException(refusal);
   }
 
-  private lookForChanges(): void {
-    if (!this.isAmending) return;
+  /** True when the claim was amended just now, or is no longer. */
+  private lookForChanges(): boolean {
+    if (!this.isAmending) return false;
     const { content } = this.claim.body;
     const hasChanges = content.mayHold('suggestion') && content.markers.some(({ name }) => markerGroup(name) === markerGroups.suggestion);
-    if (hasChanges !== this.hasTrackedChanges) this.hasTrackedChanges = hasChanges;
+    if (hasChanges === this.hasTrackedChanges) return false;
+    this.hasTrackedChanges = hasChanges;
+    return true;
   }
 
   /** What a new claim says is all new, so its changes are not tracked. */

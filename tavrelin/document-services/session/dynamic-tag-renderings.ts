@@ -1,5 +1,6 @@
 /**
- * Renderings of references to several claims ("any one of claims 1 to 3") or figures, and of those with a wording of their own.
+ * Renderings of references to several claims ("any one of claims 1 to 3") or figures, of those with a wording of their own, and of what
+ * responses tell of the claims.
  * No object offers them: they are found in the document's own texts.
  */
 import { cached } from '@glimmer/tracking';
@@ -8,6 +9,7 @@ import { FigureRefTagRendering } from '../../drawings/figures/figure-references.
 import type { TagType } from '../../editor/tag-data.ts';
 import type { Taggable } from '../../editor/taggable.ts';
 import type { TagProvider } from '../base/tagging-service.ts';
+import { CLAIM_FIELD, ClaimFieldRendering } from '../claims/claim-fields.ts';
 import { ClaimTagRendering } from '../claims/claim-tag-rendering.ts';
 import type { ServicesManager } from './services-manager.ts';
 
@@ -45,6 +47,7 @@ export class DynamicTagRenderingProvider extends EventEmitter<{ taggablesDirty: 
   }
   private isKnown(type: TagType, value: string, rendering: string): boolean {
     const { claims, drawings } = this.services;
+    if (rendering === CLAIM_FIELD) return type === 'claim';
     const ids = value.split(',');
     if (type === 'figure') return rendering === 'default' && drawings.figures.some(({ id }) => ids.includes(id));
     return type === 'claim' && rendering in claims.claimTagTemplateData.templates && ids.some((id) => claims.index.get(id));
@@ -52,6 +55,7 @@ export class DynamicTagRenderingProvider extends EventEmitter<{ taggablesDirty: 
 
   private createRendering(type: TagType, value: string, rendering: string): Taggable {
     const { claims, drawings } = this.services;
+    if (rendering === CLAIM_FIELD) return new ClaimFieldRendering(value, claims.claims);
     return type === 'figure'
       ? new FigureRefTagRendering(value, drawings.figuresList)
       : new ClaimTagRendering(value, claims.claims, rendering);

@@ -79,6 +79,22 @@ export function parseInstruction(instruction: string): FieldInstruction {
   };
 }
 
+/** With other instructions in it, between braces: `IF {MERGEFIELD numPendingClaims} > 1 "are" "is"`. */
+export function evaluateInstruction(instruction: string, values: FieldValues): string {
+  const [inner, text] = /\{([^{}]*)\}/.exec(instruction) ?? [];
+  if (inner === undefined) return parseInstruction(instruction).evaluate(values);
+  const at = instruction.indexOf(inner);
+  const before = instruction.slice(0, at);
+  const value = asOperand(before, parseInstruction(text!).evaluate(values));
+  return evaluateInstruction(before + value + instruction.slice(at + inner.length), values);
+}
+
+/** A value is a text there, in quotation marks of its own unless it stands between some. */
+export function asOperand(before: string, value: string): string {
+  const text = value.replaceAll(/["{}]/g, (sign) => (sign === '"' ? '”' : ''));
+  return before.split('"').length % 2 ? `"${text}"` : text;
+}
+
 /** Switches stand at the end, each with one argument. Of two of a kind the first counts. */
 function takeSwitches(tokens: InstructionExpression[], instruction: string): FieldFormat {
   const format: { text: string | undefined; date: string | undefined } = { text: undefined, date: undefined };

@@ -1,5 +1,5 @@
 /** Merge fields and conditions of Word templates: finding them and filling them. */
-import { parseInstruction, type FieldInstruction } from './field-instructions.ts';
+import { asOperand, parseInstruction, type FieldInstruction } from './field-instructions.ts';
 import { ooxmlLibraryConfig } from '../package/library-config.ts';
 import { wordNamespace } from '../dom/namespaces.ts';
 import { closestAncestor, createRun, hasTag, mergeChildElements, nextSibling, prevSibling } from './template-elements.ts';
@@ -28,6 +28,19 @@ export class Field {
     const end = runs.findIndex((run) => holds(run, 'separate') || holds(run, 'end'));
     const instruction = end < 0 ? runs : runs.slice(0, end);
     return instruction.some((run) => holds(run, 'begin')) ? '' : instruction.map(instructionIn).join('');
+  }
+  /** With the instructions of the fields inside between braces, as `evaluateInstruction` reads them. */
+  getNestedInstructionText(): string {
+    if (this.isSimple()) return this.getInstructionText();
+    let text = '';
+    let depth = 0; // in the result of a field, which may hold fields again
+    for (const run of this.getAllRNodes() ?? []) {
+      if (depth) depth += Number(holds(run, 'begin')) - Number(holds(run, 'end'));
+      else if (holds(run, 'separate')) depth = 1;
+      else if (!holds(run, 'end')) text += holds(run, 'begin') ? '{' : instructionIn(run);
+      if (holds(run, 'end') && !depth) text += '}';
+    }
+    return text.slice(1, -1);
   }
   getInstruction(): FieldInstruction {
     const text = this.getInstructionText();
@@ -74,9 +87,7 @@ export class Field {
     const properties = (this.isSimple() ? this.node : this.getRNode()!).querySelector('*|rPr');
     const outer = typeof value === 'string' || !value ? this.#findOuterInstruction() : undefined;
     if (outer !== undefined) {
-      // a value is a text there, in quotation marks of its own unless it stands between some
-      const text = String(value ?? '').replaceAll('"', '”');
-      nodes[0]!.before(this.#makeRun('w:instrText', 'xml:space', 'preserve', properties, outer.split('"').length % 2 ? `"${text}"` : text));
+      nodes[0]!.before(this.#makeRun('w:instrText', 'xml:space', 'preserve', properties, asOperand(outer, String(value ?? ''))));
       for (const node of nodes) node.remove();
       return true;
     }

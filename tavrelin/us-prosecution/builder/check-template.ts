@@ -28,7 +28,13 @@ export const sampleFields: BasicFields = {
   ...{ firstApplicant: 'Sample Applicant, Inc.', firstInventor: 'Sam Sample', numInventors: 2, numApplicants: 1 },
   ...{ artUnit: '1234', examiner: 'SAMPLE, PAT', examinerLastName: 'SAMPLE', finality: 'non-final', sspMonths: 3 },
   ...{ filingDate: '01/02/2024', notificationDate: '02/03/2025', sspDate: '05/05/2025', dropDeadDate: '08/04/2025' },
-  ...{ pendingClaims: '1–20', numPendingClaims: 20, rejectedClaims: '1–10', numRejectedClaims: 10 },
+  ...{
+    statusSummary: 'Claims 1–20 are pending.',
+    pendingClaims: '1–20',
+    numPendingClaims: 20,
+    rejectedClaims: '1–10',
+    numRejectedClaims: 10,
+  },
   ...{ attyName: 'Alex Attorney', attyRegNum: '12,345', attyPhone: '(555) 010-0100', attyEmail: 'alex@example.com' },
 };
 

@@ -1,8 +1,7 @@
 /** Gathers what fills a response template from the open package. Reads only; the document stays as it is. */
 import dayjs from 'dayjs';
-import { formatList } from '../../claim-language/format-list.ts';
 import { expandNumberRanges } from '../../claim-language/number-ranges.ts';
-import type { Claim } from '../../document-services/claims/claim.ts';
+import { claimFieldValues, claimListFields } from '../../document-services/claims/claim-fields.ts';
 import { getIssueType, type IssueType } from '../../document-services/prosecution/issue-statement.ts';
 import type { USIssue } from '../../document-services/prosecution/office-action-issue.ts';
 import { getResponseDates } from '../../prosecution/office-action/response-dates.ts';
@@ -35,38 +34,15 @@ export function collateBasicFields({ services, issues }: Source): BasicFields {
     sspMonths,
     sspDate: formatDate(sspDate),
     dropDeadDate: formatDate(dropDeadDate),
-    ...claimFields(
-      'Pending',
-      numbersOf(claims.claims, ({ amendingState }) => amendingState.isPending),
-    ),
-    ...claimFields(
-      'Independent',
-      numbersOf(claims.claims, ({ isIndependent }) => isIndependent),
-    ),
-    ...claimFields(
-      'Canceled',
-      numbersOf(claims.claims, ({ amendingState }) => amendingState.isCanceled),
-    ),
-    ...claimFields(
-      'Withdrawn',
-      numbersOf(claims.claims, ({ amendingState }) => amendingState.isWithdrawn),
-    ),
-    ...claimFields('Rejected', claimsOfIssues(issues, 'rejection')),
-    ...claimFields('Objected', claimsOfIssues(issues, 'objection')),
-    ...claimFields('Allowed', claimsOfIssues(issues, 'allowance')),
-    ...claimFields('ConditionallyAllowed', claimsOfIssues(issues, 'allowance-conditional')),
+    ...claimFieldValues(claims.claims),
+    ...claimListFields('Rejected', claimsOfIssues(issues, 'rejection')),
+    ...claimListFields('Objected', claimsOfIssues(issues, 'objection')),
+    ...claimListFields('Allowed', claimsOfIssues(issues, 'allowance')),
+    ...claimListFields('ConditionallyAllowed', claimsOfIssues(issues, 'allowance-conditional')),
   };
 }
 
 const formatDate = (date: Date | undefined): string => (date ? dayjs(date).format('MM/DD/YYYY') : '');
 
-const numbersOf = (claims: readonly Claim[], isWanted: (claim: Claim) => boolean): number[] =>
-  claims.filter(isWanted).map(({ number }) => number);
-
 const claimsOfIssues = (issues: readonly USIssue[], type: IssueType): number[] =>
   expandNumberRanges(issues.flatMap(({ claims, text }) => (claims && getIssueType(text) === type ? claims : [])).join('; '));
-
-const claimFields = (name: string, claims: readonly number[]) => ({
-  [`${name[0]!.toLowerCase()}${name.slice(1)}Claims`]: formatList(claims),
-  [`num${name}Claims`]: claims.length,
-});

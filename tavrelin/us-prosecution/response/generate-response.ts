@@ -14,7 +14,7 @@ import type { Package } from '../package/package.ts';
 import { collatePkgTemplateData } from './collate-template-data.ts';
 import { fillTemplateForResponse } from './fill-template.ts';
 import { mergeResponseIntoTemplate } from './merge-response.ts';
-import { CLAIMS_BOOKMARK } from './template-bookmarks.ts';
+import { CLAIMS_BOOKMARK, openPassages } from './template-bookmarks.ts';
 import { getXml } from './word-archive.ts';
 
 /** The stored template stays as it is. */
@@ -45,6 +45,7 @@ export interface ClaimsFrame {
 
 /** What the template writes before and behind each claim. */
 export function claimsBookmarkFrame(part: Document): ClaimsFrame {
+  openPassages(part);
   const groups = (findBookmark(part, CLAIMS_BOOKMARK)?._getContentNodes() ?? []).filter(({ pNode }) => pNode.localName === 'p');
   const hasField = groups.map(({ contentNodes }) => contentNodes.some((node) => findAllFields(part, [node.parentElement!]).length > 0));
   const [first, last] = [hasField.indexOf(true), hasField.lastIndexOf(true)];

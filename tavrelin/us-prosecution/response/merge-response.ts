@@ -12,7 +12,7 @@ import { takeBookmarkId } from './bookmark-ids.ts';
 import { mergeNumbering, mergeStyles, renameStyles, renumberLists, setWordAttribute } from './merge-styles.ts';
 import { SOURCE_BOOKMARK_OPTION } from './response-sections.ts';
 import { endSection, findSectionBreaks } from './section-breaks.ts';
-import { CLAIMS_BOOKMARK, CLAIMS_PREFACE_BOOKMARK, parseBookmarkName, sectionIssueGroup } from './template-bookmarks.ts';
+import { CLAIMS_BOOKMARK, CLAIMS_PREFACE_BOOKMARK, openPassages, parseBookmarkName, sectionIssueGroup } from './template-bookmarks.ts';
 import { moveLinks, renewDrawingIds } from './move-links.ts';
 import { WordAdditions } from './word-additions.ts';
 import { getXml, putXml } from './word-archive.ts';
@@ -33,6 +33,7 @@ export async function mergeResponseIntoTemplate(
   const [text, ownText] = await read('document.xml');
   const [settings, ownSettings] = await read('settings.xml');
 
+  openPassages(ownText);
   const passages = findAllBookmarks(ownText).filter(isReplaced);
   const newLists = mergeNumbering(lists, ownLists);
   const newStyles = mergeStyles(styles, ownStyles, newLists, findBodyStyle(passages));
@@ -141,7 +142,9 @@ function insertSections(ownText: Document, passages: readonly Bookmark[], sectio
   const breaks = isClaimsOnly ? [] : findSectionBreaks(ownText, passages);
   const placeholders = findPlaceholders(passages);
   const [first, last] = [placeholders[0], placeholders.at(-1)];
-  if (isClaimsOnly && first) for (const child of [...first.parentElement!.children]) if (!placeholders.includes(child)) child.remove();
+  if (isClaimsOnly && first)
+    for (const child of [...first.parentElement!.children])
+      if (!placeholders.includes(child) && child.localName !== 'sectPr') child.remove(); // page size, margins and header stay
   if (first && last) {
     while (first !== last && first.nextElementSibling !== last) first.nextElementSibling!.remove();
     if (first !== last) first.remove();

@@ -126,17 +126,75 @@ test('a response that only amends claims has nothing else', async () => {
   const responsePackage = await openPackage('01', claims, await loadTemplate('template-1'), { isClaimsOnly: true });
   await loadResponseSections(responsePackage);
   expect(titles(responsePackage)).toEqual(['| Claims amendments', 'Claims']);
-  expect((await respond(responsePackage)).lines.at(0)).toBe('AMENDMENTS TO THE CLAIMS');
+  const { bytes, lines } = await respond(responsePackage);
+  expect(lines[0]).toBe('AMENDMENTS TO THE CLAIMS');
+  expect((await openDocx(bytes)).docx.wDefaultHeader.textContent).toContain('17/412,386');
 });
 
 const mark = (id: number, name: string, content: string) =>
   `<w:bookmarkStart w:id="${id}" w:name="${name}"/>${content}<w:bookmarkEnd w:id="${id}"/>`;
 
-test('passages with tables and headings', async () => {
+const sign = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+/** Fields stand between braces, also one within the other. */
+const withFields = (text: string) =>
+  text
+    .split(/([{}])/)
+    .map((piece) => (piece === '{' ? sign('begin') : piece === '}' ? sign('end') : `<w:r><w:instrText>${piece}</w:instrText></w:r>`))
+    .join('');
+
+test('what a response says of its claims follows them, until somebody writes over it', async () => {
+  const body = [
+    `Pending: ${withFields('{MERGEFIELD pendingClaims}')}`,
+    withFields(
+      '{IF {MERGEFIELD numPendingClaims} &gt; 1 "They are {MERGEFIELD pendingClaims \\* upper}" "It is {MERGEFIELD pendingClaims}"}',
+    ),
+    withFields('{IF numWithdrawnClaims &gt; 0 "Claims {MERGEFIELD withdrawnClaims} are withdrawn."}'),
+    withFields('{MERGEFIELD statusSummary}'),
+  ].map((line) => p(line.startsWith('<') ? line : r(line.slice(0, 9)) + line.slice(9)));
+  const responsePackage = await openPackage(
+    '01',
+    ['A lid.', 'A pot.', 'A pan.'],
+    await makePackage(mark(1, 'flexSection_a', body.join(''))),
+  );
+  await loadResponseSections(responsePackage);
+  const { claims, spec } = responsePackage.services;
+  const lines = () =>
+    spec.inlineSections[0]!.html.split('</p>')
+      .map((line) => line.replace(/<[^>]*>/g, '').trim())
+      .filter(Boolean);
+  expect(lines()).toEqual(['Pending: 1–3', 'They are 1–3', '\u2060', 'Claims 1–3 are pending.']);
+  const [first, second, third] = claims.claims;
+  first!.amendingState.cancel();
+  second!.amendingState.cancel();
+  third!.amendingState.withdraw();
+  const gone = 'Claims 1–2 are canceled. Claim 3 is withdrawn.';
+  await expect.poll(lines).toEqual(['Pending: 3', 'It is 3', 'Claims 3 are withdrawn.', `${gone} Claim 3 is pending.`]);
+  first!.amendingState.uncancel();
+  const { model } = await first!.body.wake();
+  model.change((writer) =>
+    model.insertContent(writer.createText('steel '), model.createPositionFromPath(model.document.getRoot()!, [0, 2])),
+  );
+  await expect.poll(() => lines().at(-1)).toContain('Claim 1 is currently amended.');
+
+  const { model: written } = await spec.inlineSections[0]!.fields[0]!.text.wake();
+  written.change((writer) =>
+    written.insertContent(writer.createText('my '), written.createPositionFromPath(written.document.getRoot()!, [3, 2])),
+  );
+  const own = lines().at(-1);
+  second!.amendingState.uncancel();
+  await expect.poll(() => lines()[0]).toBe('Pending: 1–3');
+  expect(lines().at(-1)).toBe(own);
+});
+
+test('passages with tables, headings, links and content controls', async () => {
+  const control = (content: string) => `<w:sdt><w:sdtPr/><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
   const table = `<w:tbl><w:tr><w:tc>${p('Claim')}</w:tc><w:tc>${p('Status')}</w:tc></w:tr></w:tbl>`;
   const template = await makePackage(
-    mark(1, 'flexSection_summary_of_interview', p('Summary', '<w:pStyle w:val="KelvoHeading2"/>') + table + p('End')) +
-      mark(2, 'flexSection_', p('x')),
+    mark(
+      1,
+      'flexSection_summary_of_interview',
+      p('Summary', '<w:pStyle w:val="KelvoHeading2"/>') + table + control(p(r('En') + control(r('d')))),
+    ) + mark(2, 'flexSection_', p('x')),
   );
   const sections = await generateResponseSections(template, {}, []);
   expect(sections.map((section) => ('html' in section ? [section.title, section.html] : []))).toEqual([
@@ -151,13 +209,17 @@ test('passages with tables and headings', async () => {
 test('lists in a passage go on counting', async () => {
   const level = (ilvl: number, format: string, text: string) =>
     `<w:lvl w:ilvl="${ilvl}"><w:start w:val="1"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/></w:lvl>`;
-  const lists = `<w:abstractNum w:abstractNumId="0">${level(0, 'upperRoman', '%1.')}${level(1, 'bullet', '•')}</w:abstractNum>`;
+  const lists = `<w:abstractNum w:abstractNumId="0">${level(0, 'upperRoman', '%1.')}${level(1, 'bullet', '•')}${level(2, 'decimal', '%1.%3')}</w:abstractNum>`;
   const numbering = part('w:numbering', `${lists}<w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`);
   const item = (text: string, ilvl = 0) => p(text, `<w:numPr><w:ilvl w:val="${ilvl}"/><w:numId w:val="1"/></w:numPr>`);
-  const body = mark(1, 'flexSection_remarks', item('one') + item('detail', 1) + item('two') + p('between') + item('three'));
+  const body = mark(
+    1,
+    'flexSection_remarks',
+    item('one') + item('detail', 1) + item('two') + p('between') + item('three') + item('part', 2),
+  );
   const [section] = await generateResponseSections(await makePackage(body, { 'word/numbering.xml': numbering }), {}, []);
   expect((section as TextResponseSection).html.replaceAll(' style="list-style-type: upper-roman;"', ' I')).toBe(
-    `<ol I><li>one<ul><li>detail</li></ul></li><li>two</li></ol><p>between</p><ol start="${continueNumberingStart}" I><li>three</li></ol>`,
+    `<ol I><li>one<ul><li>detail</li></ul></li><li>two</li></ol><p>between</p><ol start="${continueNumberingStart}" I><li>three</li></ol><p>III.1 part</p>`,
   );
 });
 

@@ -8,8 +8,9 @@ import type { Package } from '../package/package.ts';
 import { collateBasicFields } from './collate-template-data.ts';
 import { fillIssueGroup, getIssueGroups } from './fill-issues.ts';
 import { fillBasicFields } from './fill-template.ts';
-import { CLAIMS_PREFACE_BOOKMARK, parseBookmarkName, sectionIssueGroup } from './template-bookmarks.ts';
+import { CLAIMS_PREFACE_BOOKMARK, openPassages, parseBookmarkName, sectionIssueGroup } from './template-bookmarks.ts';
 import type { BasicFields } from './template-data.ts';
+import { markClaimFields, readClaimFields, tagClaimFields } from './live-claim-fields.ts';
 import { blocksToHtml } from './word-paragraphs.ts';
 
 export interface TextResponseSection {
@@ -53,6 +54,7 @@ export async function generateResponseSections(
 ): Promise<ResponseSection[]> {
   const docx = await Docx.fromZipBuffer(template);
   const { document: part } = docx.documents;
+  openPassages(part);
   const groups = getIssueGroups(part);
   for (const group of groups) if (group !== sectionIssueGroup) fillIssueGroup(part, group, issues);
   const ofIssues = groups.includes(sectionIssueGroup) ? generateIssueStatementSections(docx, issues, fields) : undefined;
@@ -63,10 +65,19 @@ export async function generateResponseSections(
     if (name.kind === 'issueSection') return ofIssues?.get(bookmarkName) ?? [];
     if (name.kind !== 'flexSection') return [];
     const blocks = bookmark.cloneContents();
-    fillBasicFields(part, blocks, fields, { replaceFields: true });
-    return [{ title: flexSectionTitle(name.key), html: blocksToHtml(docx, blocks), pageBreakBefore: beginsPage(bookmark), bookmarkName }];
+    fillPassage(part, blocks, fields);
+    return [
+      { title: flexSectionTitle(name.key), html: passageToHtml(docx, blocks, fields), pageBreakBefore: beginsPage(bookmark), bookmarkName },
+    ];
   });
 }
+
+function fillPassage(part: Document, blocks: readonly Element[], fields: BasicFields): void {
+  markClaimFields(part, blocks, fields);
+  fillBasicFields(part, blocks, fields, { replaceFields: true });
+}
+const passageToHtml = (docx: Docx, blocks: readonly Element[], fields: BasicFields): string =>
+  tagClaimFields(blocksToHtml(docx, blocks), fields);
 
 const hasPageBreak = (run: Element | undefined): boolean =>
   Array.from(run?.querySelectorAll('*|br') ?? []).some((lineBreak) => lineBreak.getAttribute('w:type') === 'page');
@@ -103,21 +114,21 @@ export function generateIssueStatementSections(
     groups.map(({ sectionBookmark, issueData }) => {
       const sections = issueData.map(({ issue, nodes }): TextResponseSection => {
         const title = `${issue.displayCategory} - ${issue.formatClaims() || 'issue'}`;
-        fillBasicFields(part, nodes, fields, { replaceFields: true });
-        return { title, html: blocksToHtml(docx, nodes) };
+        fillPassage(part, nodes, fields);
+        return { title, html: passageToHtml(docx, nodes, fields) };
       });
       const own = new Set(issueData.flatMap(({ nodes }) => nodes));
       const paragraphs = sectionBookmark._getContentNodes().map(({ pNode }) => pNode);
       const start = paragraphs.findIndex((paragraph) => own.has(paragraph));
       const others = paragraphs.filter((paragraph) => !own.has(paragraph));
-      fillBasicFields(part, others, fields, { replaceFields: true });
+      fillPassage(part, others, fields);
       const [introduction, conclusion] = [others.slice(0, start), others.slice(start)];
-      const title = introduction[0]?.textContent.trim() ?? '';
+      const title = readClaimFields(introduction[0]?.textContent ?? '', fields).trim();
       const last = sections.at(-1)!;
       if (conclusion.some(({ textContent }) => textContent.trim()))
-        sections.push({ title: title && `${title} - Conclusion`, html: blocksToHtml(docx, conclusion) });
-      else sections[sections.length - 1] = { ...last, html: last.html + blocksToHtml(docx, conclusion) };
-      if (introduction.length) sections.unshift({ title, html: blocksToHtml(docx, introduction) });
+        sections.push({ title: title && `${title} - Conclusion`, html: passageToHtml(docx, conclusion, fields) });
+      else sections[sections.length - 1] = { ...last, html: last.html + passageToHtml(docx, conclusion, fields) };
+      if (introduction.length) sections.unshift({ title, html: passageToHtml(docx, introduction, fields) });
       return [sectionBookmark.name, sections];
     }),
   );

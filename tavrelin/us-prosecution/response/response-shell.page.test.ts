@@ -60,11 +60,11 @@ test('the shell has the case, the claims by status, and an answer to each issue'
     '2. (Original) The coupling of claim 1, wherein the poppet is hollow.',
     '3-4. (Canceled)',
   ]);
-  expect(lines.filter((line) => /^(?:Rejection|Objection|Claim Obj|Allowable|AMENDMENTS)/.test(line))).toEqual([
+  expect(lines.filter((line) => /^(?:Rejection|Objection|Claims$|Allowable|AMENDMENTS)/.test(line))).toEqual([
     'AMENDMENTS TO THE CLAIMS',
     'AMENDMENTS TO THE DRAWINGS',
     'Objection to the Drawings',
-    'Claim Objections',
+    'Claims',
     'Rejection under 35 U.S.C. § 102',
     'Rejection under 35 U.S.C. § 103',
     'Allowable Subject Matter',

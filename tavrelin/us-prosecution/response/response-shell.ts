@@ -7,11 +7,12 @@ import { convertSvgToPng } from '../../export/word-images.ts';
 import { fillClaims } from './fill-claims.ts';
 import { fillIssues } from './fill-issues.ts';
 import { fillBasicFields, fillTemplate, writeMedia } from './fill-template.ts';
-import { parseBookmarkName, sortBookmarks } from './template-bookmarks.ts';
+import { openPassages, parseBookmarkName, sortBookmarks } from './template-bookmarks.ts';
 import type { MediaMap, PackageTemplateData, RelMap } from './template-data.ts';
 
 export const fillTemplateForShell = (template: ZipArchive, data: PackageTemplateData): Promise<ZipArchive> =>
   fillTemplate(template, data, async (part, { claims, relMap, issues, basicFields, mediaMap }) => {
+    openPassages(part);
     fillClaims(part, claims, relMap);
     await addBitmaps(template, part, mediaMap, relMap);
     fillIssues(part, issues);

@@ -1,5 +1,5 @@
 /** Bookmark names of response templates: they tell which passage is repeated per claim or issue, and which becomes a section. */
-import type { Bookmark } from '../../docx-library/templates/word-bookmarks.ts';
+import { findAllBookmarks, type Bookmark } from '../../docx-library/templates/word-bookmarks.ts';
 
 export const CLAIMS_BOOKMARK = 'claims';
 export const flexSectionBookmarkPrefix = 'flexSection_';
@@ -73,3 +73,19 @@ export const sortBookmarks = (bookmarks: readonly Bookmark[]): SortedBookmarks =
   responseSections: bookmarks.filter(isResponseSectionBookmark),
   unknown: bookmarks.filter(isOfKind('unknown')),
 });
+
+/**
+ * Takes apart the content controls and links that a passage of the template covers: passages are copied by paragraphs and runs, so
+ * what stands in them would be lost.
+ */
+export function openPassages(part: Document): void {
+  const passages = findAllBookmarks(part).filter((bookmark) => parseBookmarkName(bookmark.getName()).kind !== 'unknown');
+  const { DOCUMENT_POSITION_PRECEDING: before, DOCUMENT_POSITION_FOLLOWING: behind, DOCUMENT_POSITION_CONTAINED_BY: inside } = Node;
+  for (const wrapper of part.querySelectorAll('*|sdt, *|hyperlink, *|smartTag')) {
+    const isCovered = passages.some(({ startNode, endNode }) => {
+      const [start, end] = [startNode, endNode].map((mark) => wrapper.compareDocumentPosition(mark)) as [number, number];
+      return !(start & end & inside) && !!(start & (before | inside)) && !!(end & (behind | inside));
+    });
+    if (isCovered) wrapper.replaceWith(...(wrapper.querySelector(':scope > *|sdtContent') ?? wrapper).children);
+  }
+}

@@ -1,16 +1,17 @@
 /** What fills a response template: fields by name, claims, issues and the pictures of the claims. */
+import type { ClaimFieldValues } from '../../document-services/claims/claim-fields.ts';
 import type { TemplateClaim } from '../../export/other-word-files.ts';
 import type { OfficeActionData } from '../../document-services/prosecution/office-action-service.ts';
 import type { USIssue } from '../../document-services/prosecution/office-action-issue.ts';
 import type { AttorneyRecord } from '../../document-services/prosecution/prosecution-package-service.ts';
 
-type ClaimListName = 'Pending' | 'Independent' | 'Canceled' | 'Withdrawn' | 'Rejected' | 'Objected' | 'Allowed' | 'ConditionallyAllowed';
+type IssueListName = 'Rejected' | 'Objected' | 'Allowed' | 'ConditionallyAllowed';
 
 /** Field names are those of the templates. Claim lists read "1–3, 5, and 7"; dates are MM/DD/YYYY. */
-export type BasicFields = Partial<OfficeActionData> & {
+export type BasicFields = Partial<OfficeActionData & ClaimFieldValues> & {
   readonly [Key in keyof AttorneyRecord as `atty${Capitalize<Key>}`]?: string;
-} & { readonly [List in ClaimListName as `${Uncapitalize<List>}Claims`]?: string } & {
-  readonly [List in ClaimListName as `num${List}Claims`]?: number;
+} & { readonly [List in IssueListName as `${Uncapitalize<List>}Claims`]?: string } & {
+  readonly [List in IssueListName as `num${List}Claims`]?: number;
 } & {
   readonly appNum?: string;
   readonly title?: string;

@@ -2,6 +2,7 @@
 import { adaptHighlights } from '../../docx-import/word-paragraph.ts';
 import type { Docx } from '../../docx-library/docx.ts';
 import { ooxmlToCssCounterStyle } from '../../docx-library/formatting/counter-formats.ts';
+import { OoxmlMarkerData } from '../../docx-library/formatting/marker-data.ts';
 import { wordHtmlClasses, wpToHtml } from '../../docx-library/word-html.ts';
 import { continueNumberingStart } from '../../editor/list-numbering.ts';
 
@@ -50,6 +51,7 @@ class ListWriter {
   /** From the outermost list to the one that was written last. */
   private lists: HTMLElement[] = [];
   private readonly begun = new Set<string | undefined>();
+  private readonly counts = new Map<string | undefined, readonly number[]>();
 
   constructor(docx: Docx) {
     this.docx = docx;
@@ -58,7 +60,9 @@ class ListWriter {
   add(paragraph: Element, element: HTMLElement): void {
     const { isNumbered, numId, ilvl = 0 } = this.docx.getListDefinition(paragraph);
     const marker = this.docx.getMarkerData(paragraph);
-    const isCompound = marker.levels.length > 1; // "2.1" is nothing that the editor can count
+    const counts = this.count(numId, ilvl);
+    const isCompound = marker.levels.length > 1; // "2.1" is nothing that the editor can count, so it stands as text
+    if (isCompound && element.localName === 'p') element.prepend(`${withCounts(marker, counts)} `);
     if (!isNumbered || isCompound || !marker.toString() || element.localName !== 'p') {
       this.root.append(element);
       return;
@@ -79,7 +83,22 @@ class ListWriter {
     item.append(...element.childNodes);
     this.lists[depth]!.append(item);
   }
+
+  /** How many stand before it, on its own and the outer levels. The library cannot tell: it is given copies, which stand nowhere. */
+  private count(list: string | undefined, level: number): readonly number[] {
+    const counts = (this.counts.get(list) ?? []).slice(0, level + 1);
+    counts[level] = (counts[level] ?? -1) + 1;
+    this.counts.set(list, counts);
+    return counts;
+  }
 }
+
+const withCounts = ({ levelText, counterData }: OoxmlMarkerData, counts: readonly number[]): OoxmlMarkerData =>
+  new OoxmlMarkerData(
+    levelText,
+    counterData.map((counter) => ({ ...counter, offset: counts[counter.level - 1] ?? 0 })),
+    { lowestStart: 0 },
+  );
 
 const childrenOf = (element: Element, name: string): Element[] => [...element.children].filter(({ localName }) => localName === name);
 
