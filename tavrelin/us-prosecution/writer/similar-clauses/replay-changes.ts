@@ -1,8 +1,9 @@
 /** Makes the tracked changes of one paragraph again in other clauses with the same words. There they are tracked as well. */
-import type { Marker, Model } from 'ckeditor5';
+import type { Batch, Marker, Model } from 'ckeditor5';
 import type { RichTextEditor } from '../../../editor/create-editor.ts';
 import { getRangeText } from '../../../editor/fields/model-text.ts';
 import { markerGroup, markerGroups, parseSuggestionMarkerName } from '../../../editor/marker-names.ts';
+import { joinUndoSteps } from '../../../editor/undo-step.ts';
 import type { Clause } from './clauses.ts';
 
 interface Change {
@@ -33,14 +34,22 @@ function readChanges(model: Model): readonly Change[] {
     .sort((one, other) => other.start - one.start || other.end - one.end || Number(other.isInsertion) - Number(one.isInsertion));
 }
 
+/** For the user it is one step, which an undo in any of the claims takes back. */
 export async function replayChanges(source: RichTextEditor, clauses: readonly Clause[]): Promise<void> {
   const changes = readChanges(source.model);
+  const steps = new Map<RichTextEditor, Batch>();
   for (const { claim, index } of clauses) {
-    const { model } = await claim.body.wake();
+    const editor = await claim.body.wake();
+    const { model } = editor;
+    const step = steps.get(editor) ?? model.createBatch();
+    steps.set(editor, step);
     const clause = model.document.getRoot()!.getChild(index)!;
     const at = (offset: number) => model.createPositionAt(clause, offset);
     for (const { isInsertion, text, start, end } of changes)
-      if (isInsertion) model.change((writer) => model.insertContent(writer.createText(text), at(start)));
-      else model.deleteContent(model.createSelection(model.createRange(at(start), at(end))));
+      model.enqueueChange(step, (writer) => {
+        if (isInsertion) model.insertContent(writer.createText(text), at(start));
+        else model.deleteContent(model.createSelection(model.createRange(at(start), at(end))));
+      });
   }
+  joinUndoSteps(steps);
 }
