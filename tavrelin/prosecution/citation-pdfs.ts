@@ -1,6 +1,6 @@
 /** PDFs of cited documents, with text recognition when the user agrees, and with the cited passages marked. US and EP. */
 import type Owner from '@ember/owner';
-import { ANNOTATE_PATH, type AnnotationRequest, type CitationMetadata, type SignedUpload } from '../../lib/service-interfaces/citations.ts';
+import type { AnnotationRequest, CitationMetadata, SignedUpload } from '../../lib/service-interfaces/citations.ts';
 import { jobResultQueries, jobTimeouts } from '../../lib/service-interfaces/server-job.ts';
 import type { ServiceUrls } from '../../lib/service-interfaces/service-urls.ts';
 import type { Vorlane } from '../../tolvenic/page-services.ts';
@@ -11,6 +11,7 @@ import { resultAddress, runServerJob } from '../common/outside/server-job.ts';
 import type { SystemMessages } from '../common/status-message.ts';
 import type ApiService from '../services/api.ts';
 import type AppConfigService from '../services/app-config.ts';
+import { getAnnotationClientFromBaseUrl } from './annotation-client.ts';
 import { collectPinCites, decoratePinCites } from './office-action/mark-passages.ts';
 import { ConfirmOcrCitedArtModal, OcrCitedArtFailureModal } from './ocr-cited-art-modals.gts';
 
@@ -180,6 +181,7 @@ export async function fetchAnnotatedCitationPdfs<Info extends CitedDocument>(
   const { fetch, urls } = servicesOf(owner);
   const wanted = citations.filter((info) => info.pdfLink && info.docNumber && isWanted(info));
   if (!wanted.length || !urls.pdfAnnotationService) return [];
+  const client = getAnnotationClientFromBaseUrl(urls.pdfAnnotationService, fetch);
   const named = citations.map((info, index) => ({ info, id: `cited-${index}`, shortRef: info.shortRef ?? '' }));
   const passages = collectPinCites(
     decoratePinCites(
@@ -195,9 +197,7 @@ export async function fetchAnnotatedCitationPdfs<Info extends CitedDocument>(
       paragraphAnnotations: paragraph,
       lineAnnotations: line,
     };
-    const headers = { 'Content-Type': 'application/json', Accept: PDF_MIME_TYPE };
-    const post = () => fetch(urls.pdfAnnotationService + ANNOTATE_PATH, { method: 'POST', headers, body: JSON.stringify(request) });
-    return { info, result: await fetchPdf(post, 'annotated citation PDF', info.pdfLink!) };
+    return { info, result: await fetchPdf(() => client.annotate(request), 'annotated citation PDF', info.pdfLink!) };
   };
   return Promise.all(named.filter(({ info }) => wanted.includes(info)).map(annotate));
 }
