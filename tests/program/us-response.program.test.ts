@@ -104,3 +104,68 @@ test('a response that the case management starts gets its office action and its 
   const asked = program.server.requests.find(({ route }) => route.endsWith('/matters/1'));
   expect(asked?.headers.get('Authorization')).toBe('secret');
 });
+
+test('an office action is answered by keys alone', async () => {
+  await using program = await startProgram();
+  /** Presses the key until the focus is on what has this name. */
+  const reach = async (page: Frame, name: string, key = 'Tab') => {
+    const read = () =>
+      page.evaluate(() => {
+        const element = document.activeElement as HTMLInputElement;
+        return (element.ariaLabel ?? element.labels?.[0]?.textContent ?? element.textContent).replace(/\s+/g, ' ').trim();
+      });
+    for (let presses = 0; !(await read()).startsWith(name); presses++) {
+      if (presses > 60) throw new Error(`${key} never reached "${name}", but "${(await read()).slice(0, 80)}"`);
+      await page.page().keyboard.press(key);
+    }
+  };
+  const press = async (page: Frame, name: string, key?: string) => {
+    await reach(page, name, key);
+    await page.page().keyboard.press('Enter');
+  };
+  await press(await program.page('/landing'), 'US office action');
+  const page = await program.page('/application/prosecution');
+  const { keyboard } = page.page();
+  await page.getByLabel('Enter the application number').waitFor();
+  await reach(page, 'Enter the application number');
+  await keyboard.type('17/412,386');
+  await keyboard.press('Enter');
+  await page.getByText('03/14/2024').waitFor();
+  await press(page, 'Next');
+  await page.getByText('Final/Non-Final - Style 1').waitFor();
+  await press(page, 'Next');
+  await page.getByRole('dialog').waitFor();
+  await reach(page, 'Select a Responding Attorney');
+  await keyboard.type('Ada');
+  await page.getByRole('option').waitFor();
+  await keyboard.press('ArrowDown');
+  await keyboard.press('Enter');
+  await press(page, 'Next');
+  await page.getByRole('button', { name: 'Fetch Claims' }).waitFor();
+  await press(page, 'Fetch Claims');
+  await page.getByText('the poppet is hollow').waitFor();
+  await press(page, 'Next');
+  await page.getByText('being anticipated by').waitFor();
+  await reach(page, 'Add Document', 'F6'); // Tab stays in a text
+  await press(page, 'Generate Response');
+  await page.getByText('Preview: Response Shell').waitFor();
+
+  await reach(page, 'Package');
+  await press(page, 'Response', 'ArrowRight');
+  await page.getByText('(Original)').first().waitFor();
+  await reach(page, 'Introduction', 'F6');
+  await press(page, '1 Original', 'ArrowDown');
+  await reach(page, 'Claim 1', 'F6');
+  await keyboard.type('Amended: ');
+  await reach(page, '1 Currently amended', 'F6');
+  await reach(page, '5 Original', 'ArrowDown');
+  await keyboard.press('Delete');
+  await page.getByText('Claim 5 is canceled. Claim 1 is currently amended. Claims 1–4 are pending.').waitFor();
+  await reach(page, 'Sections', 'F6');
+  await press(page, 'Export Response', 'ArrowRight');
+  const path = join(program.userData, 'response.docx');
+  await program.choose(path);
+  const files = await vi.waitFor(() => unzipSync(readFileSync(path)), 10_000);
+  const text = new TextDecoder().decode(files['word/document.xml']).replace(/<[^>]*>/g, '');
+  expect(text).toMatch(/1\.\(Currently amended\) Amended: A fluid coupling.*5\.\(Canceled\) AMENDMENTS TO THE DRAWINGS/);
+}, 120_000);
