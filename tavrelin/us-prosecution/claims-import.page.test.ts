@@ -31,7 +31,7 @@ const rest = [
 test('claims of a Word file come with their amendments, and with the statuses that they had before', async () => {
   const { services, show, states } = await open();
   const file = new Blob([await makePackage(listing)]);
-  await importClaimsFromDocx(file, services, { isChemDrawJsEnabled: false });
+  const takeBack = await importClaimsFromDocx(file, services, { isChemDrawJsEnabled: false });
   expect(show()).toEqual(['1 < : A valve comprising a body, a spring and seal.', ...rest]);
   expect(services.suggestions.suggestions.map(({ author }) => author.name)).toEqual(Array(2).fill('Kelvo Variraz Claim Markup'));
   expect(states()).toEqual([
@@ -42,6 +42,8 @@ test('claims of a Word file come with their amendments, and with the statuses th
     'new > new',
   ]);
   expect(claimsListHtml(services.claims.claims)).toContain('<p>2–3. (canceled) </p><p>4. (withdrawn) The valve');
+  await takeBack();
+  expect(show()).toEqual(['1 < : An old claim.']);
 });
 
 test('amended claims refer to the claims that they name now', async () => {

@@ -44,6 +44,14 @@ export function readSearchState(params: SearchParams): SearchState {
   };
 }
 
+/** For a search of the places where these tags stand, by their words. */
+export const tagSearchParams = (type: TagType, words: readonly string[]) =>
+  ({
+    mode: 'tags',
+    selectedTagTypeIds: JSON.stringify([type]),
+    enabledTagTexts: JSON.stringify(words.map((text) => text.toLowerCase())),
+  }) satisfies Partial<SearchParams>;
+
 function readList(text: string): readonly string[] | undefined {
   try {
     const list: unknown = JSON.parse(text);

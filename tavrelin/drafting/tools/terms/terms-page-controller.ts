@@ -24,6 +24,7 @@ import { deleteTerm } from '../../terms/delete-references.ts';
 import { ImportTermsModal } from '../../terms/import-terms.gts';
 import { TermsActionManager } from '../../terms/terms-action-manager.ts';
 import { focusField } from '../reference-text/focus-field.ts';
+import { tagSearchParams } from '../search/search-state.ts';
 
 /** A term as it is dragged; its id is that of its own document. */
 export interface DraggedTerm {
@@ -124,8 +125,10 @@ export class TermsPageController extends Controller {
   };
 
   showUses = ({ tagRenderings }: Term): void => {
-    const words = tagRenderings.map(({ matchingText }) => matchingText.toLowerCase());
-    const queryParams = { mode: 'tags', selectedTagTypeIds: JSON.stringify(['term']), enabledTagTexts: JSON.stringify(words) };
+    const queryParams = tagSearchParams(
+      'term',
+      tagRenderings.map(({ matchingText }) => matchingText),
+    );
     this.router.transitionTo('invention.tools.advanced-search', { queryParams });
   };
 
