@@ -200,7 +200,7 @@ const support: readonly ShownSupport[] = [
 export class SampleSupport implements ClaimSupport {
   @tracked isRunning = true;
   readonly groups = support;
-  run = async () => {
+  loadClaimSupportValidationManager = async () => {
     this.isRunning = true;
     await new Promise((next) => setTimeout(next, 400));
     this.isRunning = false;

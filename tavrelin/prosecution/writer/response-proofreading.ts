@@ -11,44 +11,48 @@ import { USValidationManager } from '../../review/us-validation-manager.ts';
 
 export class ResponseProofreading {
   /** None before a run. */
-  @tracked manager: USValidationManager | undefined;
-  @tracked lists: readonly ProfanityList[] = [];
+  @tracked proofreadingValidationManager: USValidationManager | undefined;
+  @tracked profanityLists: readonly ProfanityList[] = [];
   readonly services: ServicesManager;
   private readonly applicationNumber: string;
   /** Without it, nobody looks whether the claims have support. */
-  private readonly getSpecification: (() => Promise<PublishedSpecification | undefined>) | undefined;
+  private readonly getPublishedSpecData: (() => Promise<PublishedSpecification | undefined>) | undefined;
 
-  constructor(services: ServicesManager, applicationNumber: string, getSpecification?: () => Promise<PublishedSpecification | undefined>) {
+  constructor(
+    services: ServicesManager,
+    applicationNumber: string,
+    getPublishedSpecData?: () => Promise<PublishedSpecification | undefined>,
+  ) {
     this.services = services;
     this.applicationNumber = applicationNumber;
-    this.getSpecification = getSpecification;
-    shellBridge.invokeIpcCommand('getProfanityLists').then((lists) => (this.lists = lists), captureException);
+    this.getPublishedSpecData = getPublishedSpecData;
+    shellBridge.invokeIpcCommand('getProfanityLists').then((lists) => (this.profanityLists = lists), captureException);
   }
 
-  get options(): ValidationOptions {
+  get validationOptions(): ValidationOptions {
     return this.services.review.validationOptions;
   }
   /** Checks that say nothing of a response. */
   get excluded(): readonly string[] {
-    return ['partNameConsistency', 'predictiveAnalytics', ...(this.getSpecification ? [] : ['unsupportedConcepts'])];
+    return ['partNameConsistency', 'predictiveAnalytics', ...(this.getPublishedSpecData ? [] : ['unsupportedConcepts'])];
   }
-  get canRun(): boolean {
-    const { antecedentBasis, unsupportedConcepts, acronyms, formalities, profanities } = this.options;
-    return antecedentBasis || acronyms || formalities || profanities || (!!this.getSpecification && unsupportedConcepts);
+  get canReviewDocument(): boolean {
+    const { antecedentBasis, unsupportedConcepts, acronyms, formalities, profanities } = this.validationOptions;
+    return antecedentBasis || acronyms || formalities || profanities || (!!this.getPublishedSpecData && unsupportedConcepts);
   }
 
-  readonly run = (): void => {
-    const { list, lists } = chooseList(this.options, this.lists);
-    this.lists = lists;
-    this.manager = this.start(this.options, list);
+  readonly loadProofreadingValidationManager = (): void => {
+    const { list, lists } = chooseList(this.validationOptions, this.profanityLists);
+    this.profanityLists = lists;
+    this.proofreadingValidationManager = this.createValidationManager(this.validationOptions, list);
   };
-  readonly setLists = (lists: readonly ProfanityList[]): void => void (this.lists = lists);
-  readonly clear = (): void => void (this.manager = undefined);
+  readonly saveProfanityLists = (lists: readonly ProfanityList[]): void => void (this.profanityLists = lists);
+  readonly clearProofreadingValidationManager = (): void => void (this.proofreadingValidationManager = undefined);
 
   /** A run of its own, which shows nothing here. */
-  start(options: Partial<ValidationOptions>, list?: ProfanityList): USValidationManager {
+  createValidationManager(options: Partial<ValidationOptions>, list?: ProfanityList): USValidationManager {
     const { claims, spec, terms } = this.services;
-    const manager = new USValidationManager(this.applicationNumber, claims.claims, this.getSpecification?.());
+    const manager = new USValidationManager(this.applicationNumber, claims.claims, this.getPublishedSpecData?.());
     manager.validationsTask.perform(spec.fields, terms.terms, options, list).catch(captureException);
     return manager;
   }

@@ -9,7 +9,7 @@ import type { USValidationManager } from '../../review/us-validation-manager.ts'
 import type { ClaimSupport } from './claim-support-panel.gts';
 
 export class SupportOfClaims implements ClaimSupport {
-  @tracked private manager: USValidationManager | undefined;
+  @tracked private claimSupportValidationManager: USValidationManager | undefined;
   private readonly proofreading: ResponseProofreading;
   private readonly show: (place: EditorPlace) => unknown;
 
@@ -19,12 +19,12 @@ export class SupportOfClaims implements ClaimSupport {
   }
 
   get isRunning(): boolean {
-    return !this.manager || this.manager.isRunning;
+    return !this.claimSupportValidationManager || this.claimSupportValidationManager.isRunning;
   }
   get groups(): ClaimSupport['groups'] {
-    if (!this.manager?.specData) return undefined;
+    if (!this.claimSupportValidationManager?.specData) return undefined;
     return Array.from(
-      this.manager.claimPhraseInfo,
+      this.claimSupportValidationManager.claimPhraseInfo,
       ([ref, { problems }]) =>
         new ClaimSupportIssueGroup(
           ref.replace('claim', 'Claim'),
@@ -32,7 +32,8 @@ export class SupportOfClaims implements ClaimSupport {
         ),
     );
   }
-  readonly run = (): void => void (this.manager = this.proofreading.start({ unsupportedConcepts: true }));
+  readonly loadClaimSupportValidationManager = (): void =>
+    void (this.claimSupportValidationManager = this.proofreading.createValidationManager({ unsupportedConcepts: true }));
 }
 
 /** Asked for once; after a failure, again. */
