@@ -40,7 +40,9 @@ async function fill(template: string, letter: string) {
 }
 
 test('the shell has the case, the claims by status, and an answer to each issue', async () => {
-  const { lines, header } = await fill('template-1', '01');
+  const { docx, lines, header } = await fill('template-1', '01');
+  const breaks = docx.wDocument.querySelectorAll('*|br[*|type="page"]');
+  expect(breaks).toHaveLength(3); // before claims, drawings and remarks
   const from = (start: string, count: number) =>
     lines.slice(
       lines.findIndex((line) => line.startsWith(start)),

@@ -60,6 +60,10 @@ function hideResponseSections(part: Document, issues: readonly USIssue[]): void 
   for (const bookmark of sortBookmarks(findAllBookmarks(part)).responseSections) {
     const name = parseBookmarkName(bookmark.getName());
     const key = name.kind === 'responseSection' ? name.key.split('_')[0]! : '';
-    if (Object.hasOwn(isNeeded, key) && !isNeeded[key]) bookmark.hide();
+    if (!Object.hasOwn(isNeeded, key) || isNeeded[key]) continue;
+    bookmark.hide();
+    // other programs than Word begin a page at a hidden break as well
+    for (const { pNode } of bookmark._getContentNodes())
+      for (const lineBreak of pNode.querySelectorAll('*|br')) if (lineBreak.getAttribute('w:type') === 'page') lineBreak.remove();
   }
 }
