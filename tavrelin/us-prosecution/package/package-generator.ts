@@ -28,6 +28,7 @@ import {
 import { readUsDate } from '../../prosecution/office-action/response-dates.ts';
 import { importClaimsFromHtmlForUSAmending } from '../claims-import.ts';
 import { collatePkgTemplateData } from '../response/collate-template-data.ts';
+import { fillTemplateForResponse } from '../response/fill-template.ts';
 import { loadResponseSections } from '../response/response-sections.ts';
 import { fillTemplateForShell } from '../response/response-shell.ts';
 import { applyClaimStatusStyle, loadTemplateFile, responseResources } from '../response/response-templates.ts';
@@ -80,7 +81,7 @@ export class PackageGenerator {
       await Promise.all([
         this.loadShell(data),
         this.loadClientLetter(data),
-        this.loadIDS(builder.citedArt),
+        this.loadIDS(builder.citedArt, data),
         this.loadPapers(),
         this.loadAnnotatedArtPdfs(),
         this.loadOtherArtPdfs(),
@@ -165,7 +166,7 @@ export class PackageGenerator {
     this.keep('clientLetter', await fillShell(await readResource(responseResources.clientLetter), data));
   }
 
-  private async loadIDS(citations: readonly Citation[]): Promise<void> {
+  private async loadIDS(citations: readonly Citation[], data: PackageTemplateData): Promise<void> {
     const docxZip = await DocxZip.loadFromZip(await ZipArchive.open(await readResource(responseResources.idsDocument)));
     const listed = citations.map(({ prettyDocId, docId, countryCode = '', publicationDate = '', assignee = '', cite = '' }) => ({
       prettyDocId: prettyDocId ?? docId,
@@ -174,7 +175,9 @@ export class PackageGenerator {
       assignee,
       cite,
     }));
-    this.keep('ids', await (await populateIdsDocument(docxZip, listed)).generateAsync());
+    const statement = await ZipArchive.open(await (await populateIdsDocument(docxZip, listed)).generateAsync());
+    await fillTemplateForResponse(statement, { ...data, mediaMap: {} });
+    this.keep('ids', await statement.generateAsync({ compression: 'DEFLATE' }));
   }
 
   // Papers of the application
