@@ -62,7 +62,7 @@ export class CommentThreadMarkerManager extends MarkerManager {
     return { thread, markers };
   }
   /** Marks another place where it may end. */
-  insertEnd(block: Element, { guid }: StoredCommentThread, offset: number): Element {
+  insertEnd(block: Element, { guid }: Pick<StoredCommentThread, 'guid'>, offset: number): Element {
     return this.splitsert(block, this.makeMarker(guid, 'end'), offset).tag;
   }
   /** Up to this end, unless it has come into another text. */

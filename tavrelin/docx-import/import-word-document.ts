@@ -197,10 +197,19 @@ class SpecificationImport {
         ),
       );
       this.hasTitle = true;
+      await this.placeTitleChanges(annotations);
     }
     for (const annotation of annotations.filter(isComment))
       this.waiting.push({ ...annotation, locator: { ...annotation.locator, offset: 0, text: '', locatorText: '' } });
     return true;
+  }
+
+  private async placeTitleChanges(annotations: readonly WordAnnotation[]): Promise<void> {
+    const { qvZip, annotator } = this.writer;
+    const { body } = await qvZip.loadHtml(entryPaths.title);
+    const place = { path: entryPaths.title, index: 0, block: body.firstElementChild! };
+    for (const annotation of annotations)
+      if (!isComment(annotation)) await annotator.place(annotation, annotator.prepOoxAnnotation(annotation, place));
   }
 
   private async chooseFigure(paragraph: AnalysedParagraph): Promise<void> {

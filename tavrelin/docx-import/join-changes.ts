@@ -190,7 +190,7 @@ function keepBlanks(nodes: readonly Text[]): void {
 }
 
 /** HTML has no blanks at the edges of a paragraph, but what stands on both sides of the break may become one text. */
-function keepEdges(block: Element, next: Element): void {
+export function keepEdges(block: Element, next: Element): void {
   const last = textNodes(block).findLast(({ data }) => data);
   const first = textNodes(next).find(({ data }) => data);
   if (last) last.data = last.data.replace(/ $/, '\u00a0');

@@ -105,7 +105,7 @@ export class QvZipFlex extends QvZip {
     return isCopyOf(this, other);
   }
   countMergeableRevisions(reviewed: QvZip, annotations: readonly PlacedAnnotation[]): Promise<RevisionCounts> {
-    return countMergeableRevisions(this, reviewed, annotations);
+    return countMergeableRevisions(new QvZipFlex(new ZipArchive().add(this.zipObj)), reviewed, annotations);
   }
 
   override async updateZipObj(): Promise<void> {

@@ -1,13 +1,14 @@
 /** Finds the paragraphs of a reviewed document in the open one, which has gone on since. */
 import { findDifferences } from '../common/text/differences.ts';
+import { entryPaths } from '../document-services/storage/entry-paths.ts';
 import { wordHtmlClasses } from '../docx-library/word-html.ts';
 import type { PlacedAnnotation } from './docx-annotation-importer.ts';
 import type { QvZip } from './qv-zip.ts';
 import { InsertionMarkerManager } from './suggestion-markers.ts';
 
 interface Line {
-  /** Entry path; none for the title. */
-  readonly path: string | undefined;
+  /** Entry path. */
+  readonly path: string;
   /** Block of the entry. */
   readonly index: number;
   readonly text: string;
@@ -18,6 +19,7 @@ type Place = Pick<PlacedAnnotation['locator'], 'path' | 'index'>;
 
 export class RevisionMapper {
   readonly tgtContents: readonly Line[];
+  private readonly rvwContents: readonly Line[];
   /** How much of the reviewed text the open document has word for word, from 0 to 1. */
   readonly sharedText: number;
   /** By path and block, the places in the list of the reviewed document. */
@@ -25,16 +27,26 @@ export class RevisionMapper {
   /** From place to place in the two lists. */
   private readonly rvwToTgt: ReadonlyMap<number, number>;
 
-  /** Of paragraphs that read otherwise now, only those with annotations are looked for. */
-  static async new(target: QvZip, reviewed: QvZip, annotations: readonly PlacedAnnotation[] = []): Promise<RevisionMapper> {
-    return new RevisionMapper(await readLines(target), await readLines(reviewed), annotations);
+  /**
+   * Of paragraphs that read otherwise now, only those with annotations are looked for, and those before new ones. `added` is the text that
+   * the open document cannot have.
+   */
+  static async new(
+    target: QvZip,
+    reviewed: QvZip,
+    annotations: readonly PlacedAnnotation[] = [],
+    added: ReadonlySet<Node> = new Set(),
+  ): Promise<RevisionMapper> {
+    return new RevisionMapper(await readLines(target), await readLines(reviewed, added), annotations);
   }
   private constructor(target: readonly Line[], reviewed: readonly Line[], annotations: readonly PlacedAnnotation[]) {
     this.tgtContents = target;
+    this.rvwContents = reviewed;
     this.rvwPlaces = new Map(reviewed.map((line, place) => [keyOf(line), place]));
-    const wanted = new Set(annotations.map(({ locator }) => this.findReviewed(locator)));
+    const wanted = new Set(annotations.map(({ locator }) => this.findNearest(locator)));
     const textOf = ({ text }: Line) => text;
-    this.rvwToTgt = mapContents(reviewed.map(textOf), target.map(textOf), wanted);
+    // both begin with the title, however much of it has changed
+    this.rvwToTgt = mapContents(reviewed.map(textOf), target.map(textOf), wanted).set(0, 0);
     const [shared, all] = [reviewed.filter((_, place) => this.rvwToTgt.has(place)), reviewed].map((lines) =>
       lines.reduce((sum, { text }) => sum + text.length, 0),
     );
@@ -46,26 +58,48 @@ export class RevisionMapper {
     const tgt = this.rvwToTgt.get(this.findReviewed(place));
     if (tgt === undefined) return null;
     const { path, index } = this.tgtContents[tgt]!;
-    return path === undefined ? { path: place.path, index: -1, tgt } : { path, index, tgt };
+    return { path, index: tgt ? index : -1, tgt };
+  }
+
+  /** Whether the reviewer had text there. */
+  isOld(place: Place): boolean {
+    return this.findReviewed(place) >= 0;
+  }
+  /** The entry of the open document that has the first found text of this one. */
+  mapEntry(path: string): string | undefined {
+    const place = this.rvwContents.findIndex((line, at) => line.path === path && this.rvwToTgt.has(at));
+    return this.tgtContents[this.rvwToTgt.get(place) ?? -1]?.path;
   }
 
   private findReviewed(place: Place): number {
     return this.rvwPlaces.get(keyOf(place)) ?? -1;
   }
+  /** That paragraph, or the one before a new one. */
+  private findNearest({ path, index }: Place): number {
+    for (let at = index; at >= 0; at--) if (this.isOld({ path, index: at })) return this.findReviewed({ path, index: at });
+    return -1;
+  }
 }
 
 const keyOf = ({ path, index }: Pick<Line, 'path' | 'index'>): string => `${path} ${index}`;
 
-/** One for each block with text, as it read before anything was inserted. */
-async function readLines(zip: QvZip): Promise<Line[]> {
+/** One for each block with text, as it read before anything was inserted; a paragraph that is inserted as a whole reads as it is. */
+async function readLines(zip: QvZip, added: ReadonlySet<Node> = new Set()): Promise<Line[]> {
   const insertions = new InsertionMarkerManager(zip);
   const inserted = new Set<Node>();
   for (const { path } of await zip.getDocumentMap())
     for (const node of insertions.findChangedTexts((await zip.loadHtml(path)).body)) inserted.add(node);
-  const isOld = (node: Node) => !inserted.has(node) && !node.parentElement?.closest(`.${wordHtmlClasses.autoNumber}`);
+  const before = new Map((await readTexts(zip, inserted)).map((line) => [keyOf(line), line]));
+  return (await readTexts(zip, added)).map((line) => before.get(keyOf(line)) ?? line);
+}
+
+async function readTexts(zip: QvZip, leftOut: ReadonlySet<Node>): Promise<Line[]> {
+  const isOld = (node: Node) => !leftOut.has(node) && !node.parentElement?.closest(`.${wordHtmlClasses.autoNumber}`);
+  const { body: title } = await zip.loadHtml(entryPaths.title);
   const lines: Line[] = [];
   for (const { run } of await zip.getAppContents({ includeClaims: true, filter: isOld })) {
-    const { path, index, text, element: block } = run;
+    const { path = entryPaths.title, index, text } = run;
+    const block = run.path ? run.element : (title.firstElementChild ?? title);
     const last = lines.at(-1);
     if (last?.path === path && last?.index === index) lines[lines.length - 1] = { ...last, text: last.text + text };
     else lines.push({ path, index, text, block });

@@ -54,8 +54,8 @@ abstract class SuggestionMarkerManager extends MarkerManager {
     return { suggestion, markers };
   }
 
-  /** The texts between its markers. */
-  findChangedTexts(root: Element): Node[] {
+  /** The texts between its markers, or only between those whose id passes. */
+  findChangedTexts(root: Element, isWanted: (id: string) => boolean = () => true): Node[] {
     const isOwn = (marker: Element) =>
       marker.getAttribute('suggestion-type') === this.type || !!marker.getAttribute('name')?.startsWith(`${this.type}:`);
     const found: Node[] = [];
@@ -64,7 +64,7 @@ abstract class SuggestionMarkerManager extends MarkerManager {
     for (let node = walker.nextNode(); node; node = walker.nextNode()) {
       if (!(node instanceof Element)) {
         if (open.size) found.push(node);
-      } else if (this.isStartMarker(node) && isOwn(node)) open.add(this.getId(node));
+      } else if (this.isStartMarker(node) && isOwn(node) && isWanted(this.getId(node))) open.add(this.getId(node));
       else if (this.isEndMarker(node)) open.delete(this.getId(node));
     }
     return found;
