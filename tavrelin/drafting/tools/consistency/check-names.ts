@@ -120,8 +120,11 @@ export class NameCheck {
     if (!uses) return 'Never used';
     const term = this.services.terms.terms.find(({ tagValue }) => tagValue === object.tagValue);
     if (term && !term.hasDefinition) return NO_DEFINITION;
-    const isDescribed = this.checked.some(({ field, tags }) => !field.claim && tags.has(object.tagValue));
-    return isDescribed || untagged.some(({ field }) => !field.claim) || (term && this.isNamedByPart(term)) ? '' : 'Only in the claims';
+    const isUsedIn = (isClaim: boolean) =>
+      this.checked.some(({ field, tags }) => !!field.claim === isClaim && tags.has(object.tagValue)) ||
+      untagged.some(({ field }) => !!field.claim === isClaim);
+    if (!isUsedIn(true)) return 'Only in the description';
+    return isUsedIn(false) || (term && this.isNamedByPart(term)) ? '' : 'Only in the claims';
   }
 
   private isNamedByPart(term: Term): boolean {

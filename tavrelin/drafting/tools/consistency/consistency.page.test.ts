@@ -70,7 +70,7 @@ test('a part whose name is tagged as a term is found with its number', async () 
   expect(check.objectsOf('drawingObject')[0]).toMatchObject({ tagged: 1, untagged: [] });
 });
 
-test('what the description does not have is told', async () => {
+test('what only the claims or only the description has is told', async () => {
   const { services } = await openDocument({ ...documentFiles, 'claims/c.html': '<p>A seal of a widget.</p>' });
   const { compounds, terms } = services;
   const compound = compounds.addCompound();
@@ -81,4 +81,8 @@ test('what the description does not have is told', async () => {
   expect(notes()).toEqual(['Only in the claims', 'Never used']);
   claim!.html = `<p>A seal of ${tag('compound', compound.tagValue, 'compound 1')}.</p>`;
   expect(notes()).toEqual(['Only in the claims', 'Only in the claims']);
+  services.spec.fields.find((field) => !field.claim)!.domContainer.html = claim!.html;
+  expect(notes()).toEqual(['', '']);
+  claim!.html = '<p>A widget.</p>';
+  expect(notes()).toEqual(['Only in the description', 'Only in the description']);
 });

@@ -47,6 +47,9 @@ export class TagUsageInfo<Item extends ReferenceText = ReferenceText> {
   get tagValue(): string {
     return this.object.tagValue;
   }
+  get flags(): Item['flags'] {
+    return this.object.flags;
+  }
   get specCount(): number {
     return this.countIn(this.specInfo);
   }
@@ -62,8 +65,20 @@ export class TagUsageInfo<Item extends ReferenceText = ReferenceText> {
   }
 }
 
-/** @public */
-export type SequenceUsageInfo = TagUsageInfo<Sequence>;
+export class SequenceUsageInfo extends TagUsageInfo<Sequence> {
+  get nickname(): string {
+    return this.object.nickname;
+  }
+  get number(): number {
+    return this.object.number;
+  }
+  get numberText(): string {
+    return this.object.numberText;
+  }
+  get isSkipped(): boolean {
+    return this.object.isSkipped;
+  }
+}
 
 export class TermUsageInfo extends TagUsageInfo<Term> {
   private readonly parts: readonly DocumentPart[];
@@ -97,34 +112,60 @@ export class TermUsageInfo extends TagUsageInfo<Term> {
 
 /** Another rendering of a compound does not count. */
 export class CompoundUsageInfo extends TagUsageInfo<Compound> {
+  get number(): number {
+    return this.object.number;
+  }
+  get numberText(): string {
+    return this.object.numberText;
+  }
+  get internalReference(): string {
+    return this.object.internalReference;
+  }
   protected override countIn(summaries: Summaries): number {
     return countTags(summaries, ({ value, rendering = 'default' }) => value === this.tagValue && rendering === 'default');
   }
 }
 
 export class RGroupUsageInfo extends TagUsageInfo<RGroup> {
+  /** HTML. */
+  get label(): string {
+    return this.object.name;
+  }
   get descriptions(): readonly RGroupDescriptionUsageInfo[] {
     return this.object.descriptions.map((each) => new RGroupDescriptionUsageInfo(each, this.specInfo, this.claimsInfo));
   }
 }
 
 export class RGroupDescriptionUsageInfo {
-  readonly description: RGroupDescription;
-  readonly specCount: number;
-  readonly claimsCount: number;
+  private readonly description: RGroupDescription;
+  private readonly specInfo: Summaries;
+  private readonly claimsInfo: Summaries;
 
   constructor(description: RGroupDescription, specInfo: Summaries, claimsInfo: Summaries) {
     this.description = description;
-    const { id, group } = description;
-    const count = (summaries: Summaries) =>
-      summaries
-        .flatMap(({ rGroupDescriptionMarkers }) => rGroupDescriptionMarkers)
-        .filter(({ targetId, extra }) => targetId === group.id && extra === id).length;
-    this.specCount = count(specInfo);
-    this.claimsCount = count(claimsInfo);
+    this.specInfo = specInfo;
+    this.claimsInfo = claimsInfo;
+  }
+
+  get html(): string {
+    return this.description.html;
+  }
+  get flags(): RGroupDescription['flags'] {
+    return this.description.flags;
+  }
+  get specCount(): number {
+    return this.countIn(this.specInfo);
+  }
+  get claimsCount(): number {
+    return this.countIn(this.claimsInfo);
   }
   get numWarnings(): number {
     return [this.specCount, this.claimsCount].filter((count) => !count).length;
+  }
+  private countIn(summaries: Summaries): number {
+    const { group, id } = this.description;
+    const markers = summaries.flatMap(({ rGroupDescriptionMarkers }) => rGroupDescriptionMarkers);
+    return markers.filter(({ targetId, extra }) => targetId === group.id && extra === id).length;
   }
 }
 
