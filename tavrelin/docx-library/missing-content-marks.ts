@@ -10,7 +10,7 @@ export interface MissingContent {
 const names: Readonly<Record<string, string>> = { drawing: 'DRAWING', pict: 'GRAPHIC', OLEObject: 'OBJECT', oMath: 'EQUATION' };
 
 export function findMissingContent(docx: Docx, paragraph: Element, index: number, item: Element, text: string): MissingContent | undefined {
-  const content = docx.getNonTextContent(item).find((each) => isOwn(item, each) && !holdsOnlyTextBoxes(each));
+  const content = docx.getNonTextContent(item).find((each) => isOwn(item, each) && !holdsOnlyTextBoxes(each) && !isPlainLine(each));
   if (!content) return undefined;
   const isObject = content.localName === 'OLEObject';
   const node = isObject ? content : item;
@@ -29,6 +29,19 @@ function readText(content: Element, itemText: string): string {
 /** Their text is read beside the paragraph. */
 const holdsOnlyTextBoxes = (content: Element): boolean =>
   content.querySelector('*|txbxContent') !== null && !findOwn(content, '*|blip, *|imagedata').length;
+
+/** Drawn to part paragraphs or to sign on: nothing is missing without it. */
+function isPlainLine(content: Element): boolean {
+  const shapes = [
+    ...content.querySelectorAll('*|line, *|rect, *|oval, *|roundrect, *|polyline, *|shape, *|wsp, *|graphicData > :not(*|wsp)'),
+  ];
+  const isLine = (shape: Element) =>
+    shape.localName === 'line' ||
+    shape.getAttribute('o:hr') === 't' ||
+    /^#_x0000_t(?:20|32)$/.test(shape.getAttribute('type') ?? '') ||
+    /^(?:line|straightConnector1)$/.test(shape.querySelector('*|prstGeom')?.getAttribute('prst') ?? '');
+  return shapes.length > 0 && shapes.every(isLine);
+}
 
 const findOwn = (content: Element, selector: string): Element[] =>
   [...content.querySelectorAll(selector)].filter((element) => isOwn(content, element));

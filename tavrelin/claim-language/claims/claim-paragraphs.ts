@@ -33,6 +33,8 @@ const claimsHeadingPattern = regex`/
 /** Of a whole text: "FURTHER EMBODIMENTS", "Further Embodiments", but not "IIa", which labels a formula. */
 const headingLinePattern = /^(?![IVX]{1,3}[a-z]?\b)(?:[A-Z][A-Z /]+|(?:[A-Z][a-z]+[-\s/]*)+)$/;
 const referenceListHeading = /^\s*(?:list\s+of\s+)?reference\s+(?:signs?|numerals?|numbers?|characters?)(?:\s+list)?[:.]?\s*$/i;
+/** Of a letter or an application that is signed below the claims. */
+const closingLine = /^\s*(?:respectfully|dated:|sincerely)\b/i;
 const labelWithStatus = claimLabelPattern('m', { statusRequired: true });
 
 /** Gives the elements from the claims heading on, and tells the callback which of them are claims. */
@@ -66,6 +68,7 @@ export function decorateClaimParagraphs<Element>(
     }
     const text = texts[index]!.replace(/^[\r\n]+/, '').replaceAll('\n', ' ');
     if (isInClaims) {
+      if (closingLine.test(text)) break;
       const tag = identifier.identifyHeading(text);
       if (tag === 'abstract' || tag === 'office-action') break;
       const isHeading = tag !== 'claims' && (headingLinePattern.test(text.trim()) || referenceListHeading.test(text));

@@ -20,6 +20,10 @@ export abstract class Choice {
   set isSelected(isSelected: boolean) {
     for (const [index, key] of Object.keys(this.labels).entries()) this.forms[key] = isSelected && index === 0;
   }
+  get selectionDescription(): string {
+    const labels = this.options.flatMap(({ isOn, label }) => (isOn ? label : []));
+    return labels.join(', ') || 'No selection';
+  }
 }
 
 const specVariantLabels = {

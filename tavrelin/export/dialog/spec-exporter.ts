@@ -35,18 +35,29 @@ interface Produced {
 }
 
 type SpecOptions = Omit<DocxSerializeOptions, 'annotationOptions' | 'customHeaderFooters'>;
+type SpecForm = Pick<SpecOptions, 'exportTitlePage' | 'getChemDrawEditor' | 'hooks'> & { readonly includeAnnotations: boolean };
+type SectionGroup = 'claims' | 'abstract' | 'others';
 
 const INCOMPLETE_FIGURES = 'Some figures could not be exported.';
+const warnOf = (failedSheets: readonly number[]) => (failedSheets.length ? { warningMessage: INCOMPLETE_FIGURES } : {});
 const chemistryIn = new RegExp(`${CHEMICAL_DATA_HASH_ATTRIBUTE}="([^"]+)"`, 'g');
 
 const noteGroups: readonly string[] = [markerGroups.comment, markerGroups.suggestion];
 const isNote = ({ name }: { readonly name: string }): boolean => noteGroups.includes(markerGroup(name));
 
-/** Of each structure of the sections, in reading order. */
-export const chemistryHashes = (sections: readonly SpecSection[]): readonly string[] =>
+/** One for each place where the sections show a structure. */
+const listStructures = (sections: readonly SpecSection[]): readonly string[] =>
   sections.flatMap(({ fields }) =>
     fields.flatMap(({ text }) => Array.from(text.content.html.matchAll(chemistryIn), ([, hash]) => parseMediaHash(hash!) ?? hash!)),
   );
+
+type WithSpec = Pick<ServicesManager, 'spec'>;
+
+export const getOleObjectOccurrenceCount = ({ spec }: WithSpec, sections: readonly SpecSection[] = spec.dynamicSections): number =>
+  listStructures(sections).length;
+/** Each structure once, however often it is shown. */
+export const getUniqueOleObjectCount = ({ spec }: WithSpec, sections: readonly SpecSection[] = spec.dynamicSections): number =>
+  new Set(listStructures(sections)).size;
 
 export class SpecExporter {
   readonly services: ServicesManager;
@@ -64,16 +75,14 @@ export class SpecExporter {
   }
   /** Comments, suggestions or highlights. */
   get hasAnnotations(): boolean {
-    return this.sections.some(({ fields }) =>
-      fields.some(({ text: { content } }) => content.markers.some(isNote) || content.html.includes('<mark ')),
-    );
+    const texts = this.sections.flatMap(({ fields }) => fields.map(({ text }) => text.content));
+    return [this.services.caseData.titleContainer, ...texts].some(({ markers, html }) => markers.some(isNote) || html.includes('<mark '));
   }
   get hasChemData(): boolean {
     return this.chemistryCount > 0;
   }
-  /** Each structure once, however often it is shown. */
   get chemistryCount(): number {
-    return new Set(chemistryHashes(this.sections)).size;
+    return getUniqueOleObjectCount(this.services);
   }
   get hasFigures(): boolean {
     return this.services.drawings.figures.length > 0;
@@ -107,22 +116,38 @@ export class SpecExporter {
     return run;
   }
 
-  private async exportVariants(run: ExportRun, variants: SpecVariants, isAnnotated: boolean, options: SpecOptions): Promise<void> {
+  private async exportVariants(run: ExportRun, variants: SpecVariants, includeAnnotations: boolean, options: SpecOptions): Promise<void> {
     const { full, fullWithTitlePage, onlyClaims, onlyAbstract, noClaimsNoAbstract } = variants;
-    const write = (base: string, own: SpecOptions) =>
-      run.add(`${base}-${isAnnotated ? 'Marked-Up' : 'Clean'}.docx`, () => this.serializeSpec(isAnnotated, { ...options, ...own }));
-    const { claims, abstract, others } = this.sectionGroups;
+    const form = { ...options, includeAnnotations };
+    const write = (base: string, produce: () => Promise<Produced>) =>
+      run.add(`${base}-${includeAnnotations ? 'Marked-Up' : 'Clean'}.docx`, produce);
     const whole = noClaimsNoAbstract ? 'Specification-Full' : 'Specification';
     const exportTitlePage = !!this.features.TitlePageHeaderFooter;
-    if (noClaimsNoAbstract) await write('Specification', { sectionsToSerialize: others, excludeTitle: true });
-    if (full) await write(whole, {});
-    if (fullWithTitlePage) await write(full ? 'Specification-With-Title' : whole, { exportTitlePage });
-    if (onlyClaims) await write('Claims', { sectionsToSerialize: claims, excludeTitle: true });
-    if (onlyAbstract) await write('Abstract', { sectionsToSerialize: abstract, excludeTitle: true });
+    if (noClaimsNoAbstract) await write('Specification', () => this.exportSpecWithNoClaimsOrAbstract(form));
+    if (full) await write(whole, () => this.exportFullSpec(form));
+    if (fullWithTitlePage) await write(full ? 'Specification-With-Title' : whole, () => this.exportFullSpec({ ...form, exportTitlePage }));
+    if (onlyClaims) await write('Claims', () => this.exportClaimsOnly(form));
+    if (onlyAbstract) await write('Abstract', () => this.exportAbstractOnly(form));
   }
 
-  private get sectionGroups(): Readonly<Record<'claims' | 'abstract' | 'others', readonly SpecSection[]>> {
-    const groupOf = (section: SpecSection, index: number) => {
+  exportFullSpec({ includeAnnotations, ...options }: SpecForm): Promise<Produced> {
+    return this.serializeSpec(includeAnnotations, options);
+  }
+  exportClaimsOnly(form: SpecForm): Promise<Produced> {
+    return this.exportSections('claims', form);
+  }
+  exportAbstractOnly(form: SpecForm): Promise<Produced> {
+    return this.exportSections('abstract', form);
+  }
+  exportSpecWithNoClaimsOrAbstract(form: SpecForm): Promise<Produced> {
+    return this.exportSections('others', form);
+  }
+  private exportSections(group: SectionGroup, { includeAnnotations, ...options }: SpecForm): Promise<Produced> {
+    return this.serializeSpec(includeAnnotations, { ...options, sectionsToSerialize: this.sectionGroups[group], excludeTitle: true });
+  }
+
+  private get sectionGroups(): Readonly<Record<SectionGroup, readonly SpecSection[]>> {
+    const groupOf = (section: SpecSection, index: number): SectionGroup => {
       if (isClaimsSection(section, this.sections[index + 1])) return 'claims';
       return section.options.isAbstract ? 'abstract' : 'others';
     };
@@ -130,10 +155,10 @@ export class SpecExporter {
     return { claims, abstract, others };
   }
 
-  private async serializeSpec(isAnnotated: boolean, options: SpecOptions): Promise<Produced> {
+  async serializeSpec(includeAnnotations: boolean, options: SpecOptions): Promise<Produced> {
     const { blob, errors } = await serializeDocx(this.services, {
       ...options,
-      ...(isAnnotated && {
+      ...(includeAnnotations && {
         annotationOptions: { includeHighlights: true, includeComments: true, suggestionsMode: 'suggestions' as const },
       }),
       customHeaderFooters: !!this.features.TitlePageHeaderFooter,
@@ -144,12 +169,9 @@ export class SpecExporter {
 
   /** How many structures will be written, for the progress. */
   private countChemistry({ cleanSpec, annotatedSpec, specWithChemFiles }: ExportSelection): number {
-    const { claims, abstract, others } = this.sectionGroups;
-    const [ofClaims, ofAbstract, ofOthers] = [claims, abstract, others].map((sections) => chemistryHashes(sections).length) as [
-      number,
-      number,
-      number,
-    ];
+    const { sectionGroups } = this;
+    const countIn = (group: SectionGroup) => getOleObjectOccurrenceCount(this.services, sectionGroups[group]);
+    const [ofClaims, ofAbstract, ofOthers] = [countIn('claims'), countIn('abstract'), countIn('others')];
     const all = ofClaims + ofAbstract + ofOthers;
     const count = (variants: SpecVariants | undefined) =>
       variants
@@ -176,18 +198,18 @@ export class SpecExporter {
 
   private async exportFigures(run: ExportRun, { pdf, svg, vsdx }: NonNullable<ExportSelection['figures']>): Promise<void> {
     const { services } = this;
-    const warn = (failedSheets: readonly number[]) => (failedSheets.length ? { warningMessage: INCOMPLETE_FIGURES } : {});
     if (pdf)
       await run.add('Figures.pdf', async () => {
         const { file, failedSheets } = await exportFiguresToPdf(services);
-        return { blob: new Blob([file as BlobPart]), ...warn(failedSheets) };
+        return { blob: new Blob([file as BlobPart]), ...warnOf(failedSheets) };
       });
     if (svg) await this.exportSheetsAsSvg(run);
-    if (vsdx)
-      await run.add('Figures.vsdx', async () => {
-        const { file, failedSheets } = await exportVsdx(services.drawings);
-        return { blob: new Blob([await file.generateAsync({ compression: 'DEFLATE' })]), ...warn(failedSheets) };
-      });
+    if (vsdx) await run.add('Figures.vsdx', () => this.exportFiguresAsVSDX());
+  }
+
+  async exportFiguresAsVSDX(): Promise<Produced> {
+    const { file, failedSheets } = await exportVsdx(this.services.drawings);
+    return { blob: new Blob([await file.generateAsync({ compression: 'DEFLATE' })]), ...warnOf(failedSheets) };
   }
 
   private async exportSheetsAsSvg(run: ExportRun): Promise<void> {

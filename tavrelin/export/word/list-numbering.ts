@@ -46,6 +46,7 @@ const formats: Partial<Readonly<Record<ListStyle, string>>> = {
   'upper-latin': 'upperLetter',
   'lower-roman': 'lowerRoman',
   'upper-roman': 'upperRoman',
+  none: 'none',
 };
 
 export class ListNumbering {

@@ -48,6 +48,9 @@ export interface CellOptions {
   readonly docDimensions: Size;
 }
 
+/** In twips: as much as styles leave above one. */
+const ROOM_BELOW_TABLE = 120;
+
 const alignments: Readonly<Record<string, string>> = { center: 'center', right: 'right', justify: 'both', left: 'left' };
 const blockStyles: Readonly<Record<string, WordStyleId>> = {
   ...{ heading1: WordStyleIds.heading1, heading2: WordStyleIds.heading2, heading3: WordStyleIds.heading3 },
@@ -119,7 +122,12 @@ export class TextWriter {
         if (blocks.at(-1)?.localName === 'tbl') blocks.push(ooxmlEl('p'));
         if (this.prefix.length) blocks.push(this.makeParagraph(WordStyleIds.claimLevel0, []));
         blocks.push(await this.contain('table', () => writeTable(this, node)));
-      } else if (node.is('element')) blocks.push(...(await this.writeBlock(node, cell)));
+      } else if (node.is('element')) {
+        const [first, ...others] = await this.writeBlock(node, cell);
+        if (first && !cell && node.name === 'paragraph' && blocks.at(-1)?.localName === 'tbl')
+          insertInOrder(first.firstElementChild!, ooxmlEl('spacing', { before: ROOM_BELOW_TABLE }));
+        if (first) blocks.push(first, ...others);
+      }
     }
     return blocks;
   }

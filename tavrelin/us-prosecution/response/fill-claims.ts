@@ -16,10 +16,20 @@ export function fillClaims(part: Document, claims: readonly TemplateClaim[], rel
 }
 
 export function claimIndentation(part: Document, claims: readonly TemplateClaim[], relMap: RelMap): Element[] {
+  return fillClaimsBookmark(part, claims, relMap, true);
+}
+
+/** A copy of the block for each claim, which the caller places. With `hasLevelStyles`, styles of ours count more than the indentation. */
+export function fillClaimsBookmark(
+  part: Document,
+  claims: readonly TemplateClaim[],
+  relMap: RelMap = {},
+  hasLevelStyles = false,
+): Element[] {
   const block = findBookmark(part, CLAIMS_BOOKMARK);
   if (!block) return [];
   const rules = findIndentRules(block);
-  return claims.flatMap((claim) => new ClaimFiller(part, block.cloneContents(), relMap, rules).fill(claim));
+  return claims.flatMap((claim) => new ClaimFiller(part, block.cloneContents(), relMap, rules, hasLevelStyles).fill(claim));
 }
 
 /** An attribute of the indentation grows by `step` with each level. */
@@ -47,12 +57,14 @@ class ClaimFiller {
   private readonly paragraphs: readonly Element[];
   private readonly relMap: RelMap;
   private readonly rules: readonly IndentRule[];
+  private readonly hasLevelStyles: boolean;
 
-  constructor(part: Document, paragraphs: readonly Element[], relMap: RelMap, rules: readonly IndentRule[]) {
+  constructor(part: Document, paragraphs: readonly Element[], relMap: RelMap, rules: readonly IndentRule[], hasLevelStyles: boolean) {
     this.part = part;
     this.paragraphs = paragraphs;
     this.relMap = relMap;
     this.rules = rules;
+    this.hasLevelStyles = hasLevelStyles;
   }
 
   fill({ number, displayStatus, paragraphs: [preamble, ...clauses] }: TemplateClaim): Element[] {
@@ -75,10 +87,11 @@ class ClaimFiller {
   /** Styles of our own say how their levels look; other paragraphs are indented by the two models. */
   private makeClause(html: string, level: number, first: Element, second: Element): Element {
     const isDeep = level > 0;
-    const model = isDeep && styleOf(second) === WordStyleIds.claimLevel2 ? second : first;
+    const hasStyle = (each: Element, style: string) => this.hasLevelStyles && styleOf(each) === style;
+    const model = isDeep && hasStyle(second, WordStyleIds.claimLevel2) ? second : first;
     const clause = deepClone(this.part, model);
     replaceField(this.part, clause, model === second ? 'claim.indent2' : 'claim.indent1', htmlRunProperties(this.part, html, this.relMap));
-    if (model === first && (isDeep || styleOf(first) !== WordStyleIds.claimLevel1)) this.indent(clause, level);
+    if (model === first && (isDeep || !hasStyle(first, WordStyleIds.claimLevel1))) this.indent(clause, level);
     return clause;
   }
 

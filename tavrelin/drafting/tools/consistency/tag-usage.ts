@@ -65,6 +65,7 @@ export class TagUsageInfo<Item extends ReferenceText = ReferenceText> {
   }
 }
 
+/** @public */
 export class SequenceUsageInfo extends TagUsageInfo<Sequence> {
   get nickname(): string {
     return this.object.nickname;
