@@ -118,10 +118,20 @@ export class AddedTexts {
       copied.push(element);
       for (const [block, index] of added) if (element.contains(block)) this.places.add(`${path} ${index}`);
     }
+    const order = new Map(Array.from(body.querySelectorAll('*'), (element, place) => [element, place]));
+    const spans = copied.map((element) => {
+      const first = order.get(element)!;
+      return { element, first, last: first + element.querySelectorAll('*').length };
+    });
     for (const insertion of this.found.insertions) {
-      if (!body.contains(insertion.start) || this.divided.has(insertion)) continue;
-      const covered = copied.filter((element) => isCovered(element, insertion));
-      if (covered.length) await this.finishChange(insertion, covered);
+      const [start, end] = [order.get(insertion.start), order.get(insertion.end)];
+      if (start === undefined || end === undefined || this.divided.has(insertion)) continue;
+      const covered = spans.filter(({ first, last }) => start <= last && first <= end);
+      if (covered.length)
+        await this.finishChange(
+          insertion,
+          covered.map(({ element }) => element),
+        );
     }
   }
 
@@ -243,11 +253,6 @@ function findCounterpart(
     if (found?.parentElement?.localName === element.parentElement!.localName) return { path: place.path, element: found };
   }
   return undefined;
-}
-
-function isCovered(element: Element, { start, end }: Insertion): boolean {
-  const isBeside = (marker: Element, side: number) => element.compareDocumentPosition(marker) === side;
-  return !isBeside(start, Node.DOCUMENT_POSITION_FOLLOWING) && !isBeside(end, Node.DOCUMENT_POSITION_PRECEDING);
 }
 
 /** From the beginning of an element to a place in it, or from there to its end. */

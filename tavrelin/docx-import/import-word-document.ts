@@ -56,7 +56,7 @@ export async function fromDocxZip({ docx }: Pick<DocxZip, 'docx'>, options: ZipI
   const zip = await QvZipFlex.new();
   Object.assign(await zip.readJson<object>(entryPaths.caseData), { isPageSizeA4: isPageSizeA4(docx) });
   Object.assign(await zip.getSpecIndex(), { migrations: doneSpecMigrations });
-  const result = await importDocument(zip, await DecoratedDocx.make(docx), { ...options, trackChanges });
+  const result = await importDocument(zip, await DecoratedDocx.make(docx, { keepDeletedClaims: true }), { ...options, trackChanges });
   await zip.updateZipObj();
   return result;
 }

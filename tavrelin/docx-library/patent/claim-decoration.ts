@@ -55,9 +55,18 @@ export function decorateClaims(document: DecoratedDocx, options: ClaimDecoration
     },
   );
 
+  if (options.keepDeletedClaims && claims.length)
+    for (const paragraph of paragraphs.slice(paragraphs.indexOf(claims[0]!.paragraphs[0]!))) {
+      const label = cutDeletedLabel(document, paragraph);
+      if (!label) continue;
+      markFirstParagraph(document, paragraph, { label, status: undefined, elementIndex: 0 });
+      setSectionContent(document, paragraph, SectionTag.claimsSection);
+      claims.push({ label, paragraphs: [paragraph] });
+    }
+  const beginnings = new Set(claims.map(({ paragraphs: [first] }) => first));
   for (const claim of claims) {
     const rest = paragraphs.slice(paragraphs.indexOf(claim.paragraphs.at(-1)!) + 1);
-    const end = rest.findIndex((paragraph) => !isDeletedClause(document, paragraph));
+    const end = rest.findIndex((paragraph) => beginnings.has(paragraph) || !isDeletedClause(document, paragraph));
     closeClaim(document, { ...claim, paragraphs: [...claim.paragraphs, ...rest.slice(0, end < 0 ? undefined : end)] });
   }
   if (!claims.length && !ignoreAutoNumber) decorateClaims(document, { ...options, ignoreAutoNumber: true });
@@ -67,6 +76,20 @@ export function decorateClaims(document: DecoratedDocx, options: ClaimDecoration
 function isDeletedClause(document: DecoratedDocx, paragraph: Element): boolean {
   const text = document.getNonDeletedText(paragraph, { treatDeletionsAsEmpty: false }).trim();
   return document.isEmpty(paragraph) && !!text && !/^(?:claim )?\d/i.test(text);
+}
+
+/** Takes out the "3. " of a claim that was deleted as a whole: the application writes it itself. */
+function cutDeletedLabel(document: DecoratedDocx, paragraph: Element): string | undefined {
+  if (!document.isEmpty(paragraph)) return undefined;
+  const read = (ignoreAutoNumber: boolean) => document.getNonDeletedText(paragraph, { ignoreAutoNumber, treatDeletionsAsEmpty: false });
+  const label = /^\s*(?:claim\s+)?\d+\s*[.):]\s*(?=\S)/i.exec(read(false))?.[0];
+  let rest = label && read(true).startsWith(label) ? label.length : 0;
+  for (const text of paragraph.querySelectorAll('*|delText')) {
+    const { length } = text.textContent;
+    text.textContent = text.textContent.slice(rest);
+    rest = Math.max(0, rest - length);
+  }
+  return label;
 }
 
 /** From the first that is wanted to the last. */

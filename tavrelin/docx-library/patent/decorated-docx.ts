@@ -24,6 +24,8 @@ export interface ClaimDecorationOptions {
   readonly ignoreAutoNumber?: boolean;
   /** On when absent: deleted text counts as absent. */
   readonly treatDeletionsAsEmpty?: boolean;
+  /** Claims that were deleted as a whole are then found, too. */
+  readonly keepDeletedClaims?: boolean;
 }
 
 export interface DecorationOptions extends ClaimDecorationOptions {
@@ -59,9 +61,9 @@ export class DecoratedDocx extends DocxPropertyManager {
   }
 
   /** As the constructor, but during a long document the page gets its turn. */
-  static async make(docx: Docx): Promise<DecoratedDocx> {
+  static async make(docx: Docx, options?: ClaimDecorationOptions): Promise<DecoratedDocx> {
     const document = new DecoratedDocx(docx, { doNotDecorate: true });
-    const steps = document.hasNamespace(docx) ? [].values() : document.decorationSteps();
+    const steps = document.hasNamespace(docx) ? [].values() : document.decorationSteps(options);
     while (!steps.next().done) await pause();
     return document;
   }
