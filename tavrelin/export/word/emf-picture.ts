@@ -2,6 +2,7 @@
 import { joinBytes } from '../../common/files/join-bytes.ts';
 import type { Size } from '../../drawings/cells/cell-attributes.ts';
 import { loadImage } from '../word-images.ts';
+import { writeIndexedPng } from './indexed-png.ts';
 
 /** Drawn at this resolution, so that structures are sharp in print. */
 const DOTS_PER_INCH = 300;
@@ -32,13 +33,14 @@ export async function imageToEmf(picture: Blob, scale = 1): Promise<{ readonly e
   const size = { width: image.naturalWidth, height: image.naturalHeight };
   if (!size.width || !size.height) throw new Error('The picture has no size');
   const canvas = new OffscreenCanvas(Math.round(size.width * scale), Math.round(size.height * scale));
-  const context = canvas.getContext('2d')!;
+  const context = canvas.getContext('2d', { willReadFrequently: true })!;
   // programs that know no transparency would show black
   context.fillStyle = 'white';
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.drawImage(image, 0, 0, canvas.width, canvas.height);
-  const png = await (await canvas.convertToBlob({ type: 'image/png' })).bytes();
-  return { emf: writeEmf(png, context.getImageData(0, 0, canvas.width, canvas.height)), size };
+  const pixels = context.getImageData(0, 0, canvas.width, canvas.height);
+  const png = (await writeIndexedPng(pixels)) ?? (await (await canvas.convertToBlob({ type: 'image/png' })).bytes());
+  return { emf: writeEmf(png, pixels), size };
 }
 
 /** Twice the same picture: as a PNG for newer programs, as pixels for all others. */
@@ -63,7 +65,7 @@ export function writeEmf(png: Uint8Array, { data, width, height }: Pick<ImageDat
     plusComment(plusRecord(types.plusEnd, 0)),
     record(types.end, int32(0, 16, 20)),
   ];
-  const size = records.reduce((sum, { length }) => sum + length, HEADER_SIZE);
+  const size = HEADER_SIZE + lengthOf(records.flat());
   const toFrame = (pixels: number, side: 'width' | 'height') => Math.round((deviceMm[side] * (pixels - 1) * 100) / device[side]);
   const header = record(
     types.header,
@@ -73,39 +75,40 @@ export function writeEmf(png: Uint8Array, { data, width, height }: Pick<ImageDat
     int32(0, 0, 0, device.width, device.height, deviceMm.width, deviceMm.height),
     int32(0, 0, 0, deviceMm.width * 1000, deviceMm.height * 1000),
   );
-  return joinBytes(header, ...records);
+  return joinBytes(...header, ...records.flat());
 }
 
 /** Word's pixels begin with the lowest row, and blue comes first. */
-function bottomUp(pixels: ArrayLike<number>, width: number): Uint8Array {
-  const row = width * 4;
-  const turned = new Uint8Array(pixels.length);
-  for (let from = 0, to = turned.length - row; to >= 0; to -= 2 * row)
-    for (const end = from + row; from < end; from += 4, to += 4) {
-      turned[to] = pixels[from + 2]!;
-      turned[to + 1] = pixels[from + 1]!;
-      turned[to + 2] = pixels[from]!;
-      turned[to + 3] = pixels[from + 3]!;
+function bottomUp(pixels: ImageData['data'], width: number): Uint8Array {
+  const from = new Uint32Array(pixels.buffer, pixels.byteOffset, pixels.length / 4);
+  const turned = new Uint32Array(from.length);
+  for (let row = 0, to = from.length - width; to >= 0; row += width, to -= width)
+    for (let column = 0; column < width; column++) {
+      const color = from[row + column]!; // alpha, blue, green, red
+      turned[to + column] = (color & 0xff00ff00) | ((color & 0xff) << 16) | ((color >>> 16) & 0xff);
     }
-  return turned;
+  return new Uint8Array(turned.buffer);
 }
 
-function record(type: number, ...data: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
-  const content = padded(...data);
-  return joinBytes(int32(type, 8 + content.length), content);
+/** Put together only at the end: the pixels of one preview have megabytes. */
+type Pieces = readonly Uint8Array[];
+const lengthOf = (pieces: Pieces): number => pieces.reduce((sum, { length }) => sum + length, 0);
+
+function record(type: number, ...data: Pieces): Pieces {
+  const content = padded(data);
+  return [int32(type, 8 + lengthOf(content)), ...content];
 }
 
 /** Within a comment, which older programs skip. */
-const plusComment = (...records: readonly Uint8Array[]): Uint8Array =>
-  record(types.comment, int32(4 + records.reduce((sum, { length }) => sum + length, 0)), new TextEncoder().encode('EMF+'), ...records);
+const plusComment = (...records: readonly Pieces[]): Pieces =>
+  record(types.comment, int32(4 + lengthOf(records.flat())), new TextEncoder().encode('EMF+'), ...records.flat());
 
-function plusRecord(type: number, flags: number, ...data: readonly Uint8Array[]): Uint8Array {
-  const content = padded(...data);
-  return joinBytes(int16(type, flags), int32(12 + content.length, content.length), content);
+function plusRecord(type: number, flags: number, ...data: Pieces): Pieces {
+  const content = padded(data);
+  return [int16(type, flags), int32(12 + lengthOf(content), lengthOf(content)), ...content];
 }
 
-const padded = (...data: readonly Uint8Array[]): Uint8Array =>
-  joinBytes(...data, new Uint8Array(-data.reduce((sum, { length }) => sum + length, 0) & 3));
+const padded = (data: Pieces): Pieces => [...data, new Uint8Array(-lengthOf(data) & 3)];
 
 // Little-endian, as are all computers that run this
 const int32 = (...values: readonly number[]) => new Uint8Array(Int32Array.from(values).buffer);
