@@ -1,6 +1,7 @@
 /** Every window of a review: its File menu, and the ways in which the reviewed text leaves it. */
 import Controller from '@ember/controller';
 import { getOwner } from '@ember/owner';
+import type RouterService from '@ember/routing/router-service';
 import { service } from '@ember/service';
 import { task } from 'ember-concurrency';
 import { AppMenuFactoryResource } from '../common/menus/app-menu-factory-resource.ts';
@@ -20,10 +21,12 @@ export class ReviewController extends Controller {
   @service('file') declare readonly fileService: FileService;
   @service('system-message') declare readonly messages: SystemMessageService;
   @service declare readonly metrics: MetricsService;
+  @service declare private readonly router: RouterService;
 
-  readonly openWindow = new WindowCommands(getOwner(this)!, () => this.windowSyncingManager).openWindow;
+  private readonly commands = new WindowCommands(getOwner(this)!, () => this.windowSyncingManager);
+  readonly openWindow = this.commands.openWindow;
   readonly appMenuBuilder = new AppMenuFactoryResource(getOwner(this)!, (screen) => ({
-    appMenu: [this.fileMenu, ...(screen?.appMenu ?? [])],
+    appMenu: [this.fileMenu, ...(screen?.appMenu ?? []), this.toolsMenu],
     overrides: screen?.overrides ?? [],
   }));
 
@@ -37,9 +40,11 @@ export class ReviewController extends Controller {
     return this.windowSyncingManager.stylesGenerator?.styleRules?.join('\n');
   }
 
+  private get hasText() {
+    return { enabled: !!this.services.review.sourceFileFormat };
+  }
   private get fileMenu(): MenuItem {
-    const { fileService: file } = this;
-    const hasText = { enabled: !!this.services.review.sourceFileFormat };
+    const { fileService: file, hasText } = this;
     return {
       label: 'File',
       submenu: [
@@ -47,10 +52,19 @@ export class ReviewController extends Controller {
         { label: 'New Window', id: 'newWindow', enabled: false },
         command('Close', () => file.closeFile(), { accelerator: 'CommandOrControl+W' }),
         separator,
+        command('Save', () => this.commands.save(), { id: 'saveFile', accelerator: 'CommandOrControl+S', ...hasText }),
+        command('Save As...', () => this.commands.save('as'), { id: 'saveFileAs', accelerator: 'CommandOrControl+Shift+S', ...hasText }),
+        separator,
         command('Export to Word', () => this.exportToWord.perform(), { id: 'exportToWord', ...hasText }),
         command('Open as Preparation File', () => this.openInPreparation.perform(), { id: 'openAsPreparation', ...hasText }),
       ],
     };
+  }
+
+  /** The way back to a tools window that was closed. */
+  private get toolsMenu(): MenuItem {
+    const open = () => this.openWindow.perform({ type: 'tools', urlPath: this.router.urlFor('review.tools.overview') });
+    return { label: 'Tools', submenu: [command('Proofreading Overview...', open, { id: 'tools_proofreadingOverview', ...this.hasText })] };
   }
 
   readonly exportToWord = task(async (): Promise<void> => {

@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { unzipSync } from 'fflate';
 import { expect, test } from 'vitest';
@@ -14,6 +14,12 @@ function wordFile(): Uint8Array {
   const type = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml';
   return officeFile(path, { [path]: type }, { [path]: `<w:document xmlns:w="${WORD}"><w:body>${body}</w:body></w:document>` });
 }
+
+const savedText = (path: string): string =>
+  Object.entries(unzipSync(readFileSync(path)))
+    .filter(([name]) => name.startsWith('spec/'))
+    .map(([, bytes]) => new TextDecoder().decode(bytes))
+    .join('');
 
 test('a Word file is reviewed, comes back with the comments in it, and goes on as an application', async () => {
   await using program = await startProgram();
@@ -38,6 +44,25 @@ test('a Word file is reviewed, comes back with the comments in it, and goes on a
   await tools.getByRole('button', { name: 'Add comment' }).first().click();
   await page.getByText('has no introductions').waitFor();
 
+  // what is ignored stays so when the text changes, and a closed tools window comes back
+  await tools.getByRole('button', { name: 'Ignore', exact: true }).first().click();
+  await tools.getByText('has no introductions').waitFor({ state: 'detached' });
+  const review = join(program.userData, 'bracket.kvx');
+  await program.menu(page, 'File', 'Save');
+  await program.choose(review);
+  await expect.poll(() => existsSync(review)).toBe(true);
+  await page.getByText('The arm turns.').click();
+  await page.page().keyboard.type('Seldom.');
+  await program.menu(page, 'File', 'Save');
+  await expect.poll(() => savedText(review)).toContain('Seldom.');
+  await program.menu(tools, 'View', 'Ignored, Accepted, and Current Issues');
+  await tools.locator('tr.is-ignored').getByRole('button', { name: 'Claim 1 ¶1' }).click();
+  await expect.poll(() => page.evaluate(() => getSelection()!.toString())).toBe('lever');
+  await program.screenshot(tools, 'ignored');
+  await tools.page().close();
+  await program.menu(page, 'Tools', 'Proofreading Overview...');
+  await program.page('/application/review/tools/overview');
+
   await page.getByRole('button', { name: 'Export to Word' }).click();
   const path = join(program.userData, 'reviewed.docx');
   await program.choose(path);
@@ -45,7 +70,7 @@ test('a Word file is reviewed, comes back with the comments in it, and goes on a
   await expect.poll(() => read('word/comments.xml')).toContain('has no introductions');
   const xml = read('word/document.xml');
   expect(xml).toContain('House'); // it is the very file
-  expect(xml.replaceAll(/<[^>]*>/g, '').trim()).toBe(texts.join(''));
+  expect(xml.replaceAll(/<w:ins .*?<\/w:ins>|<[^>]*>/g, '').trim()).toBe(texts.join(''));
   expect(xml).toMatch(/<w:commentRangeStart[^>]*>(?:<(?!w:comment)[^>]*>)*lever</);
 
   await page.getByRole('button', { name: 'Open as Preparation File' }).click();
