@@ -12,7 +12,10 @@ const pointers =
   /^(?:(?:above|corresponding|current|entire|following|former|latter|other|preceding|present|previous|remaining|respective|resulting|said|same|such|whole) )+(?=\w)/;
 /** Nouns that need no introduction. */
 const free =
-  /^(?:(?:first|second|third|fourth|fifth|next|last)|acts?|air|atmosphere|attempt|basis|case|claims?|course|environment|event|example|extent|fact|formula|following|former|ground|group|invention|kind|latter|manner|number|ones?|order|others?|purpose|same|sort|steps?|table|type|use|way)(?: (?:of|consisting) .*)?$/;
+  /^(?:(?:first|second|third|fourth|fifth|next|last)|acts?|air|atmosphere|attempt|basis|case|claims?|combination|course|environment|event|example|extent|fact|(?:general |structural )?formulae?|following|former|ground|group|integer|internet|invention|kind|latter|manner|number|ones?|order|others?|purpose|same|soil|sort|steps?|table|type|use|way)(?: (?:of|consisting) .*)?$/;
+/** Every body has them, and every compound: "the radial direction", "the carbon atom to which they are attached". */
+const inherent =
+  /\b(?:(?:axial|circumferential|horizontal|lateral|longitudinal|radial|thickness|transverse|vertical|width|widthwise) directions?|atoms?|radicals?|substituents?)$/;
 const quantities = /^(?:(?:one or more|at least \w+|two or more)(?: of)? |(?:array|bundle|group|pair|plurality|row|series|set|stack) of )/;
 
 interface Mention {
@@ -36,20 +39,39 @@ export interface ReadClaim {
 
 export const readClaim = (text: string): ReadClaim => ({
   text,
-  // before "corresponding to" the tagger sees no noun
-  nouns: extractTermCandidates(text.replaceAll(' corresponding to ', ' for ')),
+  nouns: extractTermCandidates(
+    text
+      .replaceAll(' corresponding to ', ' for ') // before it the tagger sees no noun
+      .replaceAll(shortNames, '')
+      .replaceAll(listLabels, ''),
+  ),
 });
+/** "a standard line (S)", "a device model agent (DMA)" */
+const shortNames = /\s\([A-Z][\w-]{0,9}\)/g;
+const listLabels = /^\s*\(?(?:[a-z]|[ivx]+)\)\s+/gim;
 
-export function chooseTerms(read: readonly ReadClaim[], definedTerms: readonly string[] = []): ClaimTerms {
+export function chooseTerms(...input: Parameters<typeof chooseTermsInSteps>): ClaimTerms {
+  const steps = chooseTermsInSteps(...input);
+  let step = steps.next();
+  while (!step.done) step = steps.next();
+  return step.value;
+}
+
+/** For long claims: whoever asks for the next step decides when. */
+export function* chooseTermsInSteps(read: readonly ReadClaim[], definedTerms: readonly string[] = []): Generator<undefined, ClaimTerms> {
   const claims = read.map(({ text }) => text);
   const candidates = new Set(
     [...read.flatMap(({ nouns }) => nouns), ...definedTerms].map((term) => term.replace(pointers, '').replace(clause, '')),
   );
   const text = claims.join('\n').toLowerCase();
-  const phrases = [...new Set([...candidates].map((phrase) => withoutClause(phrase, candidates, text)))].filter(
-    (phrase) => phrase && !/ of$/.test(phrase),
-  );
-  const mentions = findMentions(claims, phrases);
+  const found = new Set<string>();
+  for (const candidate of candidates) {
+    const phrase = withoutClause(candidate, candidates, text);
+    if (phrase && !/ of$/.test(phrase)) found.add(phrase);
+    yield;
+  }
+  const phrases = [...found];
+  const mentions = yield* findMentions(claims, phrases);
   const subjects = claims.some((text) => /^An? [^,:]{1,200}\bclaims? \d/.test(text)) ? read.map(({ nouns }) => nouns[0]) : [];
   // "the processors" and "each gear" need no more than "one or more processors" and "a plurality of gears"
   const counted = new Set(phrases.filter((phrase) => quantities.test(phrase)).map((phrase) => stemWord(phrase.replace(quantities, ''))));
@@ -58,6 +80,7 @@ export function chooseTerms(read: readonly ReadClaim[], definedTerms: readonly s
   const isOwn = (term: string): boolean =>
     !/[^\w\s'’-]/.test(term) && // "(C1-C6)-alkyl"
     !free.test(term) &&
+    !inherent.test(term) &&
     !counted.has(stemWord(term)) &&
     !subjects.includes(term) &&
     !isJoined(term) &&
@@ -84,32 +107,50 @@ const literal = (text: string): string => text.replace(/[^\w\s]/g, '\\$&');
 /** "support" of "the support holds at least one card", "fluid" of "the fluid leaving first chambers". */
 const clause = / (?:causes?|selected|there|thereby|then|thus)\b.*$| (?:and|or)$| \w+(?:ing|s) (?:at least|first|one|second|third|two)\b.*$/;
 
-/** "lever" of "the lever pulls a cable", "memory" of "a memory storing instructions"; but "the light emitting elements" are a name. */
+/**
+ * "lever" of "the lever pulls a cable", "memory" of "a memory storing instructions", "manager" of "the manager loads services" and
+ * "rules" of "presenting rules"; but "the light emitting elements" are a name.
+ */
 function withoutClause(phrase: string, phrases: ReadonlySet<string>, text: string): string {
   const [, start, last = ''] = /^(.+) ([a-z]+)$/.exec(phrase) ?? [];
   if (!start) return phrase;
-  const { present, infinitive } = conjugate(last);
-  const hasObject = () => new RegExp(`${literal(phrase.toLowerCase())} (?:an?|the|said|each|one|at least)\\b`).test(text);
+  const asWritten = literal(phrase.toLowerCase());
+  const hasArticle = () => new RegExp(`\\b(?:an?|the|said|each) ${asWritten}`).test(text);
+  const hasObject = () => new RegExp(`${asWritten} (?:an?|the|said|each|one|at least)\\b`).test(text);
+
+  const [, verb, object = ''] = /^([a-z]+) (.+)$/.exec(phrase) ?? [];
+  if (phrases.has(object) && isVerb(verb!) && !hasArticle()) return object;
+  const [, subject, middle] = /^(.+?) ([a-z]+[^su]s) .+$/.exec(phrase) ?? [];
+  if (subject && phrases.has(subject) && isVerb(middle!)) return subject;
+
+  const { gerund, present, infinitive } = conjugate(last);
   if (last === present && !/[su]s$/.test(last) && (phrases.has(start) || hasObject())) return start;
+  if (last === gerund && hasObject()) return start;
   if (last === infinitive && isPluralNoun(start.split(' ').at(-1)!) && hasObject()) return start;
   const [, noun] = /^(.+?) [a-z]+ing .+$/.exec(phrase) ?? [];
-  return noun && !/ of$/.test(noun) && phrases.has(noun) && !new RegExp(`\\b(?:the|said) ${literal(phrase.toLowerCase())}`).test(text)
-    ? noun
-    : phrase;
+  return noun && !/ of$/.test(noun) && phrases.has(noun) && !new RegExp(`\\b(?:the|said) ${asWritten}`).test(text) ? noun : phrase;
 }
 
-function findMentions(texts: readonly string[], phrases: readonly string[]): Map<string, Mention[]> {
+/** "presenting", "loads" */
+function isVerb(word: string): boolean {
+  const { gerund, present } = conjugate(word);
+  return (word === gerund && word.endsWith('ing')) || (word === present && word.endsWith('s'));
+}
+
+function* findMentions(texts: readonly string[], phrases: readonly string[]): Generator<undefined, ReadonlyMap<string, Mention[]>> {
   const found = new Map<string, Mention[]>(phrases.map((phrase) => [phrase, []]));
   const longestFirst = [...phrases].sort((one, other) => other.length - one.length).map(literal);
   if (!longestFirst.length) return found;
   const pattern = new RegExp(`(?<!\\w)(?:${longestFirst.join('|')})(?!\\w)`, 'gi');
-  for (const text of texts)
+  for (const text of texts) {
+    yield;
     for (const { 0: match, index } of text.matchAll(pattern)) {
       const article = /\b(an?|the|said)(?: \w+ed)? $/i.exec(text.slice(Math.max(0, index - 40), index))?.[1]?.toLowerCase();
       const beforeOf = /^ (?:and \w+ )?(?:of|between)\b/.test(text.slice(index + match.length, index + match.length + 40));
       const list = found.get(match) ?? found.get(match.toLowerCase()) ?? found.get(match[0]!.toLowerCase() + match.slice(1));
       list?.push({ article: !article ? '' : article.startsWith('a') ? 'a' : 'the', beforeOf });
     }
+  }
   return found;
 }
 

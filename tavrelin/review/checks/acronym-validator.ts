@@ -23,16 +23,23 @@ export class AcronymValidator {
 
   get acronyms(): readonly string[] {
     const acronyms = new Set(this.searches.flatMap((search) => [...search.acronyms.keys()]));
-    return [...acronyms].filter((acronym) => !acronym.endsWith('s') || !acronyms.has(singular(acronym)));
+    // "the NAP-TA association" is that of a NAP and a TA
+    const isJoined = (acronym: string) => /-/.test(acronym) && acronym.split('-').every((part) => acronyms.has(part));
+    return [...acronyms].filter((acronym) => !isJoined(acronym) && (!acronym.endsWith('s') || !acronyms.has(singular(acronym))));
   }
 
-  /** Long forms by their stems: "random access memory" and "Random-Access Memories" are one. */
+  /** Long forms by their stems: "random access memory", "Random-Access Memories" and "random access memory module" are one. */
   expansions(...forms: string[]): ReadonlyMap<string, readonly TokenPhrase[]> {
     const found = forms.flatMap((form) => [
       ...(this.specification ? expansionsIn(this.specification as Search, form) : []),
       ...expansionsIn(this.claims, form),
     ]);
-    return Map.groupBy(found, ({ text }) => stemWord(text.toLowerCase()));
+    const keyOf = ({ text }: TokenPhrase): string => stemWord(text.toLowerCase().replaceAll('_', ' '));
+    const keys = [...new Set(found.map(keyOf))];
+    return Map.groupBy(
+      found,
+      (phrase) => keys.find((key) => `${keyOf(phrase)} `.startsWith(`${key} `) && key !== keyOf(phrase)) ?? keyOf(phrase),
+    );
   }
 
   *findProblems(): Generator<ValidationProblem> {
@@ -60,7 +67,8 @@ export class AcronymValidator {
         yield { ...common, type: 'conflictingLongForm', target, content, context };
       }
     } else if (longForm instanceof AuthoringPhrase) {
-      const target = occurrences.flat().find((use) => use.acronymIntroHint === 'none' && use.tokenIndex! < longForm.tokenIndex!);
+      const isEarly = (use: AuthoringPhrase) => use.acronymIntroHint === 'none' && use.tokenIndex! < longForm.tokenIndex!;
+      const target = occurrences.flat().find((use) => isEarly(use) && !isSpelledOutBehind(use, longForm));
       const content = `"${name}" is used in abbreviated form before being spelled out. See ${referTo(longForm)}.`;
       if (target) yield { ...common, type: 'lateLongForm', target, content, context: [longForm] };
     }
@@ -75,17 +83,25 @@ const expansionsIn = (search: Search, form: string): AuthoringPhrase[] =>
     .filter(({ first, text }) => first && !/["“”]/.test(text));
 
 /** Everybody knows them. */
-const known = new Set(['CD', 'CD-ROM', 'DVD', 'DVD-ROM', 'TV', 'UK', 'USA']);
+const known = new Set(['CAS', 'CD', 'CD-ROM', 'DVD', 'DVD-ROM', 'TV', 'UK', 'USA', 'VISA']);
 
-/** "Hereinafter referred to as the group SB", a button called "START" */
+/** "Hereinafter referred to as the group SB", a button called "START", "product name: RQ flex" */
 const isNamed = ({ precedingText }: AuthoringPhrase): boolean =>
-  /(?:\b(?:called|named|referred to as|abbreviated as)\s+(?:\w+\s+){0,2}|["“‘])$/i.test(precedingText);
+  /(?:\b(?:called|named|referred to as|abbreviated as|(?:product|trade) name:?|trademark:?)\s+(?:\w+\s+){0,2}|["“‘])$/i.test(precedingText);
 
-/** "EP 626 853", "TABLE 1", "MD5", "RF represents hydrogen" */
+/** "EP 626 853", "JIS Z8110", "TABLE 1", "MD5", "J2ME", "400 MHz", "RF represents hydrogen" */
 const isNone = ({ acronym, succeedingText }: AuthoringPhrase): boolean =>
   known.has(acronym) ||
-  /\d[a-z]?$/.test(acronym) ||
-  (/^(?:AU|CA|CN|DE|EP|FR|GB|IN|JP|KR|TABLES?|US|WO)$/.test(acronym) && /^\s+(?:\S+\s+){0,3}\d/.test(succeedingText)) ||
+  /\d|Hz$/.test(acronym) ||
+  (/^(?:ANSI|ASTM|AU|CA|CN|DE|DIN|EP|FR|GB|IEC|IEEE|IN|ISO|JIS|JP|KR|TABLES?|US|WO)$/.test(acronym) &&
+    /^\s+(?:\S+\s+){0,3}[A-Z]?\d/.test(succeedingText)) ||
   /^(?:\s*[=═]|\s+(?:denotes?|represents?)\b)/.test(succeedingText);
+
+/** "An SPA object (Service Provider Agent)" */
+const isSpelledOutBehind = ({ succeedingText }: AuthoringPhrase, { text }: AuthoringPhrase): boolean =>
+  succeedingText
+    .slice(0, text.length + 30)
+    .toLowerCase()
+    .includes(text.toLowerCase().replaceAll('_', ' '));
 
 const referTo = ({ paragraphRef, text }: TokenPhrase): string => `${paragraphRef} ("${text}")`;

@@ -6,19 +6,31 @@ import type { EditorToken } from './authoring-phrase.ts';
 const firstWord = (text: string): string => /^\W*\w*/.exec(text)![0];
 
 export class ClaimNames {
+  private readonly phrases: readonly string[];
   /** The longest first. */
   private readonly byFirstWord: ReadonlyMap<string, readonly string[]>;
   private readonly blocks = new WeakMap<readonly EditorToken[], ReadonlyMap<EditorToken, string>>();
 
   constructor(phrases: readonly string[]) {
-    const longestFirst = phrases.map((phrase) => phrase.toLowerCase()).sort((one, other) => other.length - one.length);
-    this.byFirstWord = Map.groupBy(longestFirst, firstWord);
+    this.phrases = [...new Set(phrases.map((phrase) => phrase.toLowerCase()))].sort((one, other) => other.length - one.length);
+    this.byFirstWord = Map.groupBy(this.phrases, firstWord);
   }
 
   /** Whether the word may stand for this term. */
   isIn(token: EditorToken, term: string): boolean {
     const name = this.at(token);
-    return name === undefined || name === term.toLowerCase() || namesIn(name).includes(stemWord(term.toLowerCase()));
+    const stem = stemWord(term.toLowerCase());
+    return name === undefined || stemWord(name) === stem || namesIn(name).includes(stem);
+  }
+
+  /** "Pneumatic tire" for "tire". */
+  longer(term: string): readonly string[] {
+    return this.phrases.filter((phrase) => phrase.endsWith(` ${term.toLowerCase()}`));
+  }
+
+  /** The things that these words name: "payment information" of "accepting payment information". */
+  split(tokens: readonly EditorToken[]): readonly (readonly EditorToken[])[] {
+    return [...Map.groupBy(tokens, (token) => this.at(token))].flatMap(([name, words]) => (name ? [words] : []));
   }
 
   /** In lower case. */

@@ -1,8 +1,8 @@
 /** All checks of one kind of document, built over its text as it stands. A new run builds them anew. */
 import type { PublishedSpecification } from '../../../lib/service-interfaces/publications.ts';
-import { chooseTerms, readClaim, type ClaimTerms } from '../../claim-language/antecedent-terms.ts';
+import { chooseTermsInSteps, readClaim, type ClaimTerms } from '../../claim-language/antecedent-terms.ts';
 import { tokenizeBlocks } from '../../claim-language/tokenize.ts';
-import { nextTurn, pause } from '../../common/in-steps.ts';
+import { pause } from '../../common/in-steps.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import type { ClaimField, SpecField } from '../../document-services/spec/spec-section.ts';
 import { ProfanityValidator } from '../profanity/profanity-validator.ts';
@@ -48,6 +48,7 @@ class ClaimsValidator {
   readonly profanityValidator: ProfanityValidator;
   readonly formatValidator: FormatValidator;
   readonly PartFinder: PartFinder;
+  protected readonly names: ClaimNames;
 
   constructor(
     { claims, claimBlocks }: ReadTexts,
@@ -56,7 +57,8 @@ class ClaimsValidator {
     specification?: SpecificationSearch,
   ) {
     this.antecedentTerms = terms;
-    this.antecedentValidator = new AntecedentValidator(claims, new ClaimNames(phrases));
+    this.names = new ClaimNames(phrases);
+    this.antecedentValidator = new AntecedentValidator(claims, this.names);
     this.acronymValidator = new AcronymValidator(claims, specification);
     this.profanityValidator = new ProfanityValidator(checked);
     this.formatValidator = new FormatValidator(claimBlocks);
@@ -70,9 +72,10 @@ async function findClaimTerms(claimBlocks: readonly Block[], definedTerms: reado
     read.push(readClaim(blocks.map((block) => block.join('')).join('\n')));
     await pause();
   }
-  const terms = chooseTerms(read, definedTerms);
-  await nextTurn();
-  return terms;
+  const steps = chooseTermsInSteps(read, definedTerms);
+  let step = steps.next();
+  for (; !step.done; step = steps.next()) await pause();
+  return step.value;
 }
 
 /** Drafting documents and reviews. */
@@ -88,7 +91,7 @@ export class LocalValidator extends ClaimsValidator {
   private constructor(texts: ReadTexts, claimTerms: ClaimTerms) {
     const { blocks, claims: claimSearch, specification: specSearch } = texts;
     super(texts, claimTerms, blocks, specSearch);
-    this.supportValidator = new SupportValidator(blocks, { claimSearch, specSearch });
+    this.supportValidator = new SupportValidator(blocks, { claimSearch, specSearch }, this.names);
   }
 }
 
@@ -109,7 +112,7 @@ export class USProsecutionValidator extends ClaimsValidator {
   private constructor(texts: ReadTexts, claimTerms: ClaimTerms, specSearch: SpecParagraphSearch | undefined) {
     const { claimBlocks, claims: claimSearch } = texts;
     super(texts, claimTerms, claimBlocks, specSearch);
-    this.supportValidator = specSearch && new SupportValidator(claimBlocks, { claimSearch, specSearch });
+    this.supportValidator = specSearch && new SupportValidator(claimBlocks, { claimSearch, specSearch }, this.names);
   }
 }
 

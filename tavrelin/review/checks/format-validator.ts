@@ -27,7 +27,7 @@ export class FormatValidator {
       if (!index) yield* checkCapital(line);
       if (index === lines.length - 1) yield* checkEnd(line, '.');
       else if (opensList.test(line.join(''))) yield* checkEnd(line, ':');
-      else yield* checkEnd(line, ';,:', usual);
+      else if (!goesOnBelow(line, lines[index + 1]!)) yield* checkEnd(line, ';,:', usual);
       yield* checkBlanks(line);
     }
   }
@@ -45,6 +45,10 @@ const opensList = /\b(?:compris\w+|includ\w*|consist\w+\s+of)\W*$/i;
 const needsNoMark = /(?: is|\b(?:wherein|where|whereby|which|that))$|\bformula \([\w′'-]{1,6}\)|\s\([IVX\d]{1,4}[a-z]?\)$/i;
 /** A formula or the rest of the sentence follows. */
 const goesOn = /\b(?:an?|by|formula|from|groups?|having|in|of|represents?|the|to|with)$/i;
+/** The next line is a mere "or", begins "with a base", or has one more symbol: "X represents oxygen and". */
+const goesOnBelow = (line: Line, next: Line): boolean =>
+  /^\s*(?:\(\S\)\s*)?(?:(?:and|or)\s*$|(?:by|having|is|of|represents?|to|with)\b)/.test(next.join('')) ||
+  /^\W*[A-Za-z]\w{0,3}\W(?:.* )?(?:has|have|is|represents?)\b.* and\s*$/.test(line.join(''));
 /** "i.e.," but not "i.e.the arm". */
 const abbreviation = /^[a-z]\.[a-z]\.(?![a-z])/i;
 

@@ -3,8 +3,10 @@
  * A phrase counts by its rare words, as in a search engine: those that stand in every claim weigh nothing.
  */
 import type { TokenFilter } from '../../claim-language/phrase-search.ts';
+import type { TokenPhrase } from '../../claim-language/token-phrase.ts';
 import type { ValidationProblem } from '../validation-problem.ts';
 import { AuthoringPhrase, type EditorToken } from './authoring-phrase.ts';
+import type { ClaimNames } from './claim-names.ts';
 import type { Search, SpecificationSearch } from './phrase-search.ts';
 
 type Block = readonly EditorToken[];
@@ -17,7 +19,7 @@ const emptyStems = new Set(
   `and accord associ also base be claim concern compris correspond defin fifth first five four fourth for from further iii least multipl one
   plural respect recit second this these three third two upon via when with wherein
   ar have that which wa been more into such configur adapt arrang provid
-  about act addit after against along anoth befor between can caus chosen dure enabl exist follow includ instruct it least may not number occur
+  about act addit after against along anoth befor between can carri caus chosen dure enabl exist follow includ instruct it least may mean not number occur
   onto over partial perform permit receiv reduc repres requir same select step than their then thereof through thu under us within without`.split(
     /\s+/,
   ),
@@ -38,8 +40,14 @@ export class SupportValidator {
   private readonly longForms: ReadonlyMap<Block, readonly AuthoringPhrase[]>;
   private readonly claims: Search;
   private readonly specification: SpecificationSearch;
+  private readonly names: ClaimNames;
 
-  constructor(blocks: readonly Block[], searches: { readonly claimSearch: Search; readonly specSearch: SpecificationSearch }) {
+  constructor(
+    blocks: readonly Block[],
+    searches: { readonly claimSearch: Search; readonly specSearch: SpecificationSearch },
+    names: ClaimNames,
+  ) {
+    this.names = names;
     this.claims = searches.claimSearch;
     this.specification = searches.specSearch;
     this.claimBlocks = blocks.filter(([first]) => first?.claim);
@@ -69,10 +77,14 @@ export class SupportValidator {
     const told = new Set<string>();
     for (const target of this.findImportantPhrases(block)) {
       const { text } = target;
-      if (told.has(text.toLowerCase()) || target.tokens.some(({ isTermTag }) => isTermTag) || !target.tokens.some(isPlainWord)) continue;
+      if (
+        [...told].some((other) => other.includes(text.toLowerCase())) ||
+        target.tokens.some(({ isTermTag }) => isTermTag) ||
+        !target.tokens.some(isPlainWord)
+      )
+        continue;
       told.add(text.toLowerCase());
-      // "global positioning system (GPS) receiver" is described where only the long form is
-      const supportingPhrases = this.specification.search(text.replace(/\s*\([A-Z][\w-]*\)/g, ''), isImportant, maximumPassages);
+      const supportingPhrases = this.findSupport(target, maximumPassages);
       yield supportingPhrases.length
         ? { key: 'supported', type: 'supported-phrase', target, content: '', supportingPhrases }
         : {
@@ -84,6 +96,16 @@ export class SupportValidator {
     }
   }
 
+  /** Of the whole phrase, else of each thing that it names. */
+  private findSupport(phrase: AuthoringPhrase, maximum: number): readonly TokenPhrase[] {
+    // "global positioning system (GPS) receiver" is described where only the long form is
+    const search = (text: string) => this.specification.search(text.replace(/\s*\([A-Z][\w-]*\)/g, ''), isImportant, maximum);
+    const whole = search(phrase.text);
+    if (whole.length) return whole;
+    const parts = this.names.split(phrase.tokens).map((tokens) => search(new AuthoringPhrase(tokens).text));
+    return parts.length && parts.every(({ length }) => length) ? parts.flat().slice(0, maximum) : [];
+  }
+
   private findImportantPhrases(block: Block): AuthoringPhrase[] {
     const weights = this.weigh(block);
     const threshold = quantile([...weights.values()], COMMON);
@@ -91,7 +113,7 @@ export class SupportValidator {
     const phrases: AuthoringPhrase[] = [];
     let phrase: AuthoringPhrase | undefined;
     for (const token of block) {
-      if (/[,;:.]/.test(token.tk)) phrase = undefined;
+      if (/[,;:.]/.test(token.tk) || (token.tk.includes('(') && !block[token.tkIdx + 1]?.acronym)) phrase = undefined;
       else if (token.isTextContent && (spelledOut.has(token) || (weights.get(token.stem) ?? -1) >= threshold)) {
         if (phrase && phrase.wordDist(token) <= LARGEST_GAP) phrase.add(token);
         else phrases.push((phrase = new AuthoringPhrase([token])));
