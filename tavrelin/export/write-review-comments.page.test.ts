@@ -9,7 +9,8 @@ import { writeReviewCommentsToSourceDocx } from './write-review-comments.ts';
 /** "(i" and "i)" stand for the ends of the reviewer's insertion, "d" for a deletion, "c" for a comment, "o" for an insertion of another. */
 const kinds: Readonly<Record<string, 'insertion' | 'deletion'>> = { i: 'insertion', d: 'deletion', o: 'insertion' };
 
-async function review(body: string, html: string): Promise<string> {
+/** `owners`: for each paragraph of the review, the paragraph of the file. */
+async function review(body: string, html: string, onLoss?: () => void, owners?: readonly number[]): Promise<string> {
   const sourceFile = await makePackage(body);
   const { services } = await openDocument(
     {
@@ -31,9 +32,13 @@ async function review(body: string, html: string): Promise<string> {
   const ids = decorated.getVisibleParagraphs().map((paragraph) => decorated.getParagraphId(paragraph)!);
   Object.assign(services.review, {
     sourceFile,
-    docxParagraphMap: ids.map((ooxmlId, kvIndex) => ({ ooxmlId, kvSectionPath: 'spec/a.html', kvIndex })),
+    docxParagraphMap: (owners?.map((owner) => ids[owner]!) ?? ids).map((ooxmlId, kvIndex) => ({
+      ooxmlId,
+      kvSectionPath: 'spec/a.html',
+      kvIndex,
+    })),
   });
-  const written = new Uint8Array(await (await writeReviewCommentsToSourceDocx(services))!.arrayBuffer());
+  const written = new Uint8Array(await (await writeReviewCommentsToSourceDocx(services, onLoss))!.arrayBuffer());
   expect(await findFaults(written)).toEqual([]);
   return showChanges((await openDocx(written)).docx);
 }
@@ -80,3 +85,22 @@ test.each([
     'a {A:b}¶<c>',
   ],
 ])('%s', async (_what, body, html, expected) => expect(await review(body, html)).toBe(expected));
+
+test('a picture that the reviewer has inserted is not passed over in silence', async () => {
+  let lost = 0;
+  const image = '<img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=">';
+  expect(await review(p('One two.'), `<p>One(i${image}i) two.</p>`, () => lost++)).toBe('One two.');
+  expect(await review(p('One two'), `<p>One${image} two(i.i)</p>`, () => lost++)).toBe('One two[A:.]');
+  expect(lost).toBe(1);
+});
+
+test('a comment in a text box stands where the text box hangs, and a change in it is told', async () => {
+  let lost = 0;
+  const box = `<w:r><w:pict><v:textbox xmlns:v="urn:schemas-microsoft-com:vml"><w:txbxContent>${p('Inner words.')}</w:txbxContent></v:textbox></w:pict></w:r>`;
+  const body = p(`${r('One')}${box}${r(' two.')}`);
+  expect(await review(body, '<p>One two.</p><p>Inner (cwordsc).</p>', () => lost++, [0, 0])).toBe('One<Inner words.¶> two.');
+  expect(await review(body, '<p>One (dtwod).</p><p>Inner (cwordsc)(i andi).</p>', () => lost++, [0, 0])).toBe(
+    'One<Inner words.¶> {A:two}.',
+  );
+  expect(lost).toBe(1);
+});

@@ -8,16 +8,17 @@ import type { Docx } from '../docx-library/docx.ts';
 import { getOoxAttr, setOoxAttr } from '../docx-library/ooxml-functions.ts';
 import { DocxZip } from '../docx-library/package/docx-zip.ts';
 import { DecoratedDocx } from '../docx-library/patent/decorated-docx.ts';
+import { findSideTexts } from '../docx-library/side-texts.ts';
 import { markerGroup, markerGroups, markerThreadId } from '../editor/marker-names.ts';
 import { applyCollaborationMarkers } from './apply-collaboration-markers.ts';
 import { createFieldExportEditor } from './export-editors.ts';
-import { annotateParagraph } from './review-file/annotate-paragraph.ts';
+import { annotateBeside, annotateParagraph } from './review-file/annotate-paragraph.ts';
 import { readParagraphs } from './review-file/reviewed-text.ts';
 
 type ReviewServices = Pick<ServicesManager, 'review' | 'spec' | 'collaborationData'>;
 
-/** Nothing when the review did not come from a file. */
-export async function writeReviewCommentsToSourceDocx(services: ReviewServices): Promise<Blob | undefined> {
+/** Nothing when the review did not come from a file. `onLoss` hears of what has no place in the file: pictures, tables, and changes in text boxes and notes. */
+export async function writeReviewCommentsToSourceDocx(services: ReviewServices, onLoss?: () => void): Promise<Blob | undefined> {
   const { review, spec, collaborationData } = services;
   if (!review.sourceFile) {
     captureException('No source file');
@@ -33,10 +34,21 @@ export async function writeReviewCommentsToSourceDocx(services: ReviewServices):
   for (const field of spec.fields) {
     const { editor, content } = createFieldExportEditor(field, { includeComments: true, suggestionsMode: 'suggestions' });
     const ids = new Map(places.get(field.path)?.map(({ kvIndex, ooxmlId }) => [kvIndex, ooxmlId]));
-    for (const [index, items] of readParagraphs(editor.model, content, isOwn).entries()) {
-      const paragraph = ids.has(index) && paragraphs.get(ids.get(index)!);
-      if (paragraph) annotateParagraph(docx, paragraph, items);
-      else if (items.some(({ kind }) => kind !== 'text'))
+    /** Text boxes and notes follow their paragraph, under its id. */
+    let besides: Element[] = [];
+    let owner: Element | undefined;
+    for (const [index, all] of readParagraphs(editor.model, content, isOwn).entries()) {
+      const items = all.filter((item) => item.kind !== 'object');
+      if (items.length < all.length) onLoss?.();
+      const paragraph = ids.has(index) ? paragraphs.get(ids.get(index)!) : undefined;
+      if (paragraph && paragraph === owner) {
+        const marks = items.filter((item) => item.kind === 'mark');
+        if (!annotateBeside(besides.shift(), marks)) onLoss?.();
+      } else if (paragraph) {
+        owner = paragraph;
+        besides = runsBeside(document, paragraph);
+        annotateParagraph(docx, paragraph, items);
+      } else if (items.some(({ kind }) => kind !== 'text'))
         captureException('A reviewed paragraph is not in the Word file', { path: field.path, index });
       await pause();
     }
@@ -47,6 +59,12 @@ export async function writeReviewCommentsToSourceDocx(services: ReviewServices):
   docxZip.updateZip();
   return new Blob([await docxZip.generateAsync()], { type: DOCX_MIME_TYPE });
 }
+
+/** One for each paragraph of the text boxes and notes, as the import reads them. */
+const runsBeside = (document: DecoratedDocx, paragraph: Element): Element[] =>
+  findSideTexts(document.docx, paragraph).flatMap(({ place, paragraphs }) =>
+    paragraphs.filter((each) => !document.isEmpty(each, { treatDeletionsAsEmpty: false })).map(() => place.closest('*|r')!),
+  );
 
 /** Others' comments and changes are in the file already. */
 function ownAnnotations({ comments, suggestions, currentUser }: ReviewServices['collaborationData']): (name: string) => boolean {

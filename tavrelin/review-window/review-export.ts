@@ -9,12 +9,15 @@ import { writeReviewCommentsToSourceDocx } from '../export/write-review-comments
 import type { ReviewController } from './review-controller.ts';
 
 export async function exportReview(window: ReviewController): Promise<void> {
-  const { services, fileService, windowSyncingManager } = window;
+  const { services, fileService, messages, windowSyncingManager } = window;
   const { review, caseData } = services;
   windowSyncingManager.flushPendingChanges();
   const isFromWord = review.sourceFileFormat === '.docx' && review.sourceFile;
-  const file = isFromWord ? await writeReviewCommentsToSourceDocx(services) : await writeNewFile(window);
-  if (file) await fileService.exportFileAs.perform(file, exportFileName(caseData, 'Specification-Marked-Up.docx'));
+  let isWhole = true;
+  const file = isFromWord ? await writeReviewCommentsToSourceDocx(services, () => (isWhole = false)) : await writeNewFile(window);
+  const path = file && (await fileService.exportFileAs.perform(file, exportFileName(caseData, 'Specification-Marked-Up.docx')));
+  if (path && !isWhole)
+    messages.warning('New pictures and tables, and changes in text boxes and footnotes, are not in the Word file. Make them there.');
 }
 
 async function writeNewFile({ services, appConfig, metrics }: ReviewController): Promise<Blob> {

@@ -4,17 +4,18 @@ import type { Docx } from '../../docx-library/docx.ts';
 import { findChildByTag, ooxmlEl } from '../../docx-library/ooxml-functions.ts';
 import { makeTextRun } from '../../docx-library/run-text.ts';
 import { cutRuns } from '../../docx-library/run-texts.ts';
+import { markerGroup, markerGroups } from '../../editor/marker-names.ts';
 import { makeMarkerElement } from '../kelvo-marker.ts';
-import type { ReviewItem } from './reviewed-text.ts';
+import type { ReviewMark, WordItem } from './reviewed-text.ts';
 
 const BREAK = 'kelvoBreak';
 
-export function annotateParagraph(docx: Docx, paragraph: Element, items: readonly ReviewItem[]): void {
+export function annotateParagraph(docx: Docx, paragraph: Element, items: readonly WordItem[]): void {
   if (items.every(({ kind }) => kind === 'text')) return;
   const runs = docx.getVisibleRuns(paragraph);
   const known = items.map((item) => (item.kind === 'text' && !item.isNew ? item.text : '')).join('');
   const differences = findDifferences(known.split(''), docx.getTextOfRuns(runs).split(''));
-  const added: { readonly offset: number; readonly item: ReviewItem }[] = [];
+  const added: { readonly offset: number; readonly item: WordItem }[] = [];
   let offset = 0;
   for (const item of items) {
     if (item.kind === 'text' && !item.isNew) offset += item.text.length;
@@ -30,8 +31,20 @@ export function annotateParagraph(docx: Docx, paragraph: Element, items: readonl
   for (const mark of [...paragraph.querySelectorAll(BREAK)].reverse()) splitAt(paragraph, mark);
 }
 
+/**
+ * Word ignores comments in text boxes and notes: they go around the run that these hang on. Changes cannot be written there; then the
+ * result is false.
+ */
+export function annotateBeside(run: Element | undefined, marks: readonly ReviewMark[]): boolean {
+  const comments = marks.filter(({ name }) => markerGroup(name) === markerGroups.comment);
+  for (const mark of run ? comments : [])
+    if (mark.startOrEnd === 'start') run!.before(makeMarkerElement(mark));
+    else run!.after(makeMarkerElement(mark));
+  return comments.length === marks.length && !!(run ?? !marks.length);
+}
+
 /** Of a comment or deletion: it begins at its first letter, not at blanks before it that the review lacks. */
-const isStart = (item: ReviewItem): boolean =>
+const isStart = (item: WordItem): boolean =>
   item.kind === 'mark' && item.startOrEnd === 'start' && !item.name.startsWith('suggestion:insertion');
 
 /** In the text of the file: it may lack a picture's placeholder, or have a number more. */
@@ -41,7 +54,7 @@ function placeIn(differences: readonly Difference[], offset: number, isAfterBlan
   return offset < before.to ? before.end : offset - before.to + before.end;
 }
 
-function insertAt(docx: Docx, paragraph: Element, offset: number, items: readonly ReviewItem[]): void {
+function insertAt(docx: Docx, paragraph: Element, offset: number, items: readonly WordItem[]): void {
   const [before, after] = cutRuns(docx, docx.getVisibleRuns(paragraph), offset);
   const [previous, next] = [before.at(-1), after[0]];
   const format = findChildByTag(previous ?? next ?? paragraph, 'w:rPr');

@@ -14,11 +14,15 @@ export interface ReviewMark {
   readonly takesBreak: boolean;
 }
 
-export type ReviewItem =
+/** What can be written into a paragraph of the file. */
+export type WordItem =
   | ReviewMark
   /** New text is not in the file yet. */
   | { readonly kind: 'text'; readonly text: string; readonly isNew: boolean }
   | { readonly kind: 'break' };
+
+/** "object" is a picture, formula or table that the reviewer has inserted. */
+export type ReviewItem = WordItem | { readonly kind: 'object' };
 
 /** In the order of the blocks that the import counted. `isOwn` tells by their names which comments and changes are the reviewer's. */
 export function readParagraphs(model: Model, content: ModelDocumentFragment, isOwn: (name: string) => boolean): ReviewItem[][] {
@@ -34,8 +38,11 @@ export function readParagraphs(model: Model, content: ModelDocumentFragment, isO
   const readBlock = (block: ModelElement): ReviewItem[] =>
     Array.from(block.getChildren()).flatMap((node): ReviewItem[] => {
       if (node.is('$text')) return [{ kind: 'text', text: node.data, isNew: insertions.size > 0 }];
-      if (!isPlaceholder(node))
-        return node.is('element') ? (node.name === 'softBreak' ? [newLine(insertions.size > 0)] : readBlock(node)) : [];
+      if (!isPlaceholder(node)) {
+        if (!node.is('element')) return [];
+        if (node.name === 'softBreak') return [newLine(insertions.size > 0)];
+        return insertions.size && node.isEmpty ? [{ kind: 'object' }] : readBlock(node);
+      }
       const mark = readMark(node, false);
       if (!isOwn(mark.name)) return [];
       note(mark);
@@ -52,6 +59,7 @@ export function readParagraphs(model: Model, content: ModelDocumentFragment, isO
     }
     const isNew = insertions.size > 0;
     const items = [...waiting.splice(0), ...(block.name === 'imageBlock' ? [] : readBlock(block))];
+    if (isNew && (block.name === 'imageBlock' || isStartOfTable(block))) items.push({ kind: 'object' });
     const last = paragraphs.at(-1);
     if (!isNew) paragraphs.push(items);
     else if (last) last.push({ kind: 'break' }, ...items);
@@ -70,6 +78,12 @@ function* blocksIn(model: Model, parent: ModelDocumentFragment | ModelElement): 
     if (isPlaceholder(child) || child.name === 'imageBlock' || isTextBlock(model, child)) yield child;
     else yield* blocksIn(model, child);
   }
+}
+
+function isStartOfTable(block: ModelElement): boolean {
+  let element = block;
+  while (element.name !== 'table' && !element.index && element.parent?.is('element')) element = element.parent;
+  return element.name === 'table';
 }
 
 const isPlaceholder = (node: ModelNode): boolean => node.is('element', MARKER_PLACEHOLDER);
