@@ -8,6 +8,7 @@ import shellBridge from '../../common/shell-bridge.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import { changeTexts } from '../../editor/fields/change-texts.ts';
 import { commentMarkerName } from '../../editor/marker-names.ts';
+import type MetricsService from '../../services/metrics.ts';
 import type { AuthoringPhrase } from '../checks/authoring-phrase.ts';
 import type { CheckId, ValidationManager } from '../validation-manager.ts';
 import type { ValidationProblem } from '../validation-problem.ts';
@@ -24,6 +25,7 @@ const kinds = [
 ] as const satisfies readonly { readonly id: CheckId; readonly [field: string]: string }[];
 
 type Problems = readonly ValidationProblem[];
+type TrackEvent = MetricsService['trackEvent'];
 
 export interface ProblemGroup {
   /** The phrase, the acronym or the reference sign. */
@@ -45,14 +47,16 @@ export interface ShownCheck {
 }
 
 export class ReviewResults {
-  readonly ignored = trackedSet<ValidationProblem>();
-  readonly commented = trackedSet<ValidationProblem>();
-  readonly accepted = trackedSet<ValidationProblem>();
+  readonly ignoredProblems = trackedSet<ValidationProblem>();
+  readonly insertedProblems = trackedSet<ValidationProblem>();
+  readonly acceptedSuggestions = trackedSet<ValidationProblem>();
   readonly abstract: AbstractLength;
   private readonly services: ServicesManager;
   private readonly manager: ValidationManager;
+  private readonly trackEvent: TrackEvent;
 
-  constructor(services: ServicesManager, manager: ValidationManager) {
+  constructor(services: ServicesManager, manager: ValidationManager, trackEvent: TrackEvent) {
+    this.trackEvent = trackEvent;
     this.services = services;
     this.manager = manager;
     this.abstract = new AbstractLength(services.spec);
@@ -75,7 +79,7 @@ export class ReviewResults {
     const problems = group.problems.filter((problem) => !this.isDone(problem));
     return problems.length === group.problems.length ? group : { ...group, problems };
   }
-  isDone = (problem: ValidationProblem): boolean => this.ignored.has(problem) || this.accepted.has(problem);
+  isDone = (problem: ValidationProblem): boolean => this.ignoredProblems.has(problem) || this.acceptedSuggestions.has(problem);
 
   /** Undefined while the abstract is as it should be. */
   get abstractNote(): string | undefined {
@@ -139,24 +143,26 @@ export class ReviewResults {
     await inSteps(problems, (problem) => {
       const { ckRange, domContainer } = problem.target;
       const markers = ckRange ? domContainer!.model.markers.getMarkersIntersectingRange(ckRange) : [];
-      for (const { name } of markers) if (texts.get(name) === inOneLine(problem.content)) this.commented.add(problem);
+      for (const { name } of markers) if (texts.get(name) === inOneLine(problem.content)) this.insertedProblems.add(problem);
     });
   }
 
   // What the user does with them
 
   toggleIgnored = (problems: Problems): void => {
-    const isIgnored = problems.every((problem) => this.ignored.has(problem));
+    const isIgnored = problems.every((problem) => this.ignoredProblems.has(problem));
     for (const problem of problems)
-      if (isIgnored) this.ignored.delete(problem);
-      else this.ignored.add(problem);
+      if (isIgnored) this.ignoredProblems.delete(problem);
+      else this.ignoredProblems.add(problem);
   };
 
-  /** Under the user's own name. Gives the number of those that could not be written. */
-  addComments = async (problems: Problems): Promise<number> => {
-    const added = problems.filter((problem) => !this.commented.has(problem));
+  /** Under the user's own name, and shows the first of them. Gives the number of those that could not be written. */
+  addCommentsForProblems = async (problems: Problems): Promise<number> => {
+    const added = problems.filter((problem) => !this.insertedProblems.has(problem));
     const failed = await this.manager.insertComments.perform(added, false);
-    for (const problem of added) if (!failed.includes(problem)) this.commented.add(problem);
+    for (const problem of added) if (!failed.includes(problem)) this.insertedProblems.add(problem);
+    this.trackEvent({ event: 'review.insertComments', commentCount: problems.length });
+    findAuthoringPhraseInDocument(problems[0]!.target);
     return failed.length;
   };
 
@@ -173,10 +179,10 @@ export class ReviewResults {
         else model.deleteContent(place);
       }),
     );
-    this.accepted.add(problem);
+    this.acceptedSuggestions.add(problem);
     return () => {
       takeBack();
-      this.accepted.delete(problem);
+      this.acceptedSuggestions.delete(problem);
     };
   };
 }
@@ -186,9 +192,9 @@ const byPlace = (one: ValidationProblem, other: ValidationProblem): number => on
 const inOneLine = (text: string): string => text.replaceAll(/\s+/g, ' ').trim();
 const textOf = (html: string): string => inOneLine(htmlToPlainText(html.replaceAll('</p>', ' </p>')));
 
-export function showPhrase({ place }: Pick<AuthoringPhrase, 'place'>): void {
+export function findAuthoringPhraseInDocument({ place }: Pick<AuthoringPhrase, 'place'>): void {
   if (place) shellBridge.invokeIpcCommand('sendToDocumentWindow', 'scroll-to-editor-range', place).catch(captureException);
 }
 /** Opens the find bar of the document window. */
-export const findInDocument = (text: string): void =>
+export const searchDocumentForText = (text: string): void =>
   void shellBridge.invokeIpcCommand('findInDocumentWindow', text).catch(captureException);

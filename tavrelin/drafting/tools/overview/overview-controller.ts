@@ -24,7 +24,7 @@ export abstract class OverviewController extends Controller {
   @service declare private readonly api: ApiService;
   @tracked validationManager: ValidationManager | null = null;
   @tracked hideIgnoredProblems = true;
-  @tracked private updatedLists: readonly ProfanityList[] | null = null;
+  @tracked private updatedProfanityLists: readonly ProfanityList[] | null = null;
 
   get services(): ServicesManager {
     return this.window.services;
@@ -33,7 +33,7 @@ export abstract class OverviewController extends Controller {
     return this.window.appMenuBuilder;
   }
   get profanityLists(): readonly ProfanityList[] {
-    return this.updatedLists ?? this.model.profanityLists;
+    return this.updatedProfanityLists ?? this.model.profanityLists;
   }
   get options(): ValidationOptions {
     return this.services.review.validationOptions;
@@ -49,7 +49,7 @@ export abstract class OverviewController extends Controller {
         label,
         type: 'checkbox',
         checked: this.hideIgnoredProblems === hide,
-        click: () => void (this.hideIgnoredProblems = hide),
+        click: () => this.setHideIgnoredProperties(hide),
       }) as const;
     const submenu = [
       item('viewCurrentIssues', 'Current Issues', true),
@@ -57,6 +57,8 @@ export abstract class OverviewController extends Controller {
     ];
     return { appMenu: [{ label: 'View', submenu }] };
   };
+
+  setHideIgnoredProperties = (hide: boolean): void => void (this.hideIgnoredProblems = hide);
 
   /** The page shows the results as they come. */
   readonly onReviewFile = task(async (): Promise<void> => {
@@ -71,12 +73,12 @@ export abstract class OverviewController extends Controller {
     manager.doPredictiveAnalytics = options.predictiveAnalytics;
     this.validationManager = manager;
     const { list, lists } = chooseList(options, this.profanityLists);
-    this.setProfanityLists(lists);
+    this.saveProfanityLists(lists);
     await manager.setupTask.perform();
     manager.startReviewValidationTask.perform(1, list).catch(captureException);
   });
   reviewFile = (): void => void this.onReviewFile.perform().catch(captureException);
-  setProfanityLists = (lists: readonly ProfanityList[]): void => void (this.updatedLists = lists);
+  saveProfanityLists = (lists: readonly ProfanityList[]): void => void (this.updatedProfanityLists = lists);
   onClearResults = (): void => void (this.validationManager = null);
 }
 

@@ -52,6 +52,9 @@ test('an application is proofread, and its findings are commented, corrected and
   await press('Ignore', 1);
   await press('Accept');
   await waitFor('[aria-label="Comment added"]');
+  expect(fakeShell.callsOf('sendToDocumentWindow')).toEqual([
+    ['scroll-to-editor-range', expect.objectContaining({ path: 'claims/a.html' })],
+  ]);
   expect(checks().slice(0, 3)).toEqual(['Antecedent Basis 1', 'Claim Support 0', 'Formality 2']);
   await waitUntil(() => files.get('claims/a.html')!.includes('comment-start'), { timeout: 8000 });
   expect(files.get('claims/a.html')).toMatch(/an arm, wherein the <comment-start name="[\w-]+"><\/comment-start>lever<comment-end/);
