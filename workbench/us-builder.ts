@@ -199,6 +199,7 @@ export class SampleBuilder implements ClaimsIntake, OfficeActionReview, Examiner
   get issues() {
     return this.services.prosecutionPackage.issues;
   }
+  readonly isReading = false;
   readonly isUnreadable = false;
   readAgain = () => {};
   keepDates = () => {};

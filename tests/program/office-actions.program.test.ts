@@ -52,7 +52,7 @@ test('office actions of every kind are read, checked and answered in the window'
 
     await page.getByText('DETAILED ACTION').or(page.getByText('Claim Rejections')).first().waitFor();
     const rows = await page.getByRole('navigation', { name: 'Office action' }).getByRole('button').allInnerTexts();
-    const shown = rows.slice(2).map((row) => /^(.*?)\s*(?:Claims\s*)?([\d–, and]*)$/s.exec(row)!);
+    const shown = rows.slice(2).map((row) => /^(.*?)\s*(?:Claims\s*)?(\d[\d–, and]*)?$/s.exec(row)!);
     expect([name, ...shown.map(([, category, claims]) => `${category}: ${numbersIn(claims)}`)]).toEqual([
       name,
       ...issues.map((issue) => `${labelOf(issue.category)}: ${numbersIn('claims' in issue ? issue.claims : '')}`),

@@ -1,5 +1,5 @@
 /** Reads a US office action that came as a Word file. */
-import { inSteps } from '../../common/in-steps.ts';
+import { inSteps, nextTurn } from '../../common/in-steps.ts';
 import type { Docx } from '../../docx-library/docx.ts';
 import type { CitationHints } from './cited-art.ts';
 import { decorateOfficeActionHtml } from './decorate-office-action.ts';
@@ -9,10 +9,13 @@ import { oneLine } from './sentences.ts';
 /** In twips. A smaller indent is no more than the look of the text. */
 const INDENT = 360;
 
-/** Of its paragraphs. An office action may have hundreds of pages, so the page gets its turn. */
+/** Of its paragraphs, without their numbers. An office action may have hundreds of pages, so the page gets its turn. */
 export async function readLines(docx: Docx): Promise<readonly string[]> {
+  await nextTurn();
+  const paragraphs = docx.getVisibleParagraphs();
+  await nextTurn();
   const lines: string[] = [];
-  await inSteps(docx.getVisibleParagraphs(), (paragraph) => void lines.push(docx.text(paragraph)));
+  await inSteps(paragraphs, (paragraph) => void lines.push(docx.text(paragraph, { ignoreAutoNumber: true })));
   return lines;
 }
 

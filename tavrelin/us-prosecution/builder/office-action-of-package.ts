@@ -56,6 +56,9 @@ export class OfficeActionOfPackage implements OfficeActionReview, ExaminerSearch
   get issues() {
     return this.package.issues;
   }
+  get isReading(): boolean {
+    return this.builder.isFetchingOfficeAction;
+  }
   get isUnreadable(): boolean {
     return this.officeActionHtml === '';
   }

@@ -27,30 +27,53 @@ const failures: Readonly<Record<string, (signal?: AbortSignal | null) => Promise
   'talks nonsense': async () => Response.json([null, 3]),
 };
 
+const letter = (properties: Readonly<Record<string, string>>) =>
+  makePackage(p('Claims 1-3 are rejected under 35 U.S.C. 102(a)(1) as being anticipated by Alder (US 2019/0123456 A1).'), {
+    'docProps/custom.xml': `<Properties>${Object.entries(properties)
+      .map(([name, value]) => `<property name="${name}"><value>${value}</value></property>`)
+      .join('')}</Properties>`,
+  });
+
+async function read(file: Uint8Array, fetch: (address: string, options?: RequestInit) => Promise<Response>) {
+  const api = lookup<ApiService>('api');
+  lookup<AppConfigService>('app-config').data = {
+    urls: Object.fromEntries(services.map((key) => [key, `https://${key.toLowerCase()}.example`])),
+  };
+  vi.spyOn(api, 'fetch').mockImplementation((input, options) => fetch(String(input), options));
+  const { services: document } = await openClaims(['A valve.'], 'original');
+  document.officeAction.firstInventor = 'Typed meanwhile';
+  const responsePackage = new Package(document);
+  responsePackage.sourceFiles.docx = file;
+  await new PackageBuilder(getOwner(api)!, responsePackage).ensureOfficeActionData();
+  return responsePackage;
+}
+
 test.each(Object.entries(failures))('an office action is read whatever service %s', async (_, answer) => {
   vi.spyOn(console, 'error').mockReturnValue();
   const patience = AbortSignal.timeout.bind(AbortSignal);
   vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => patience(20));
-  lookup<AppConfigService>('app-config').data = {
-    urls: Object.fromEntries(services.map((key) => [key, `https://${key.toLowerCase()}.example`])),
-  };
-  const api = lookup<ApiService>('api');
-  const file = await makePackage(
-    p('Claims 1-3 are rejected under 35 U.S.C. 102(a)(1) as being anticipated by Alder (US 2019/0123456 A1).'),
-    {
-      'docProps/custom.xml':
-        '<Properties><property name="HeaderArtUnit"><value>3753</value></property><property name="FormattedApplicationNumber"><value>17/412,386</value></property></Properties>',
-    },
-  );
+  const file = await letter({ HeaderArtUnit: '3753', FormattedApplicationNumber: '17/412,386', ApplicantName: 'Lena Hartwell' });
   for (const failing of services) {
-    vi.spyOn(api, 'fetch').mockImplementation(async (input, options) =>
-      String(input).startsWith(`https://${failing.toLowerCase()}.`) ? answer(options?.signal) : Response.json([]),
+    const { issues, officeAction } = await read(file, async (address, options) =>
+      address.startsWith(`https://${failing.toLowerCase()}.`) ? answer(options?.signal) : Response.json([]),
     );
-    const { services: document } = await openClaims(['A valve.'], 'original');
-    const responsePackage = new Package(document);
-    responsePackage.sourceFiles.docx = file;
-    await new PackageBuilder(getOwner(api)!, responsePackage).ensureOfficeActionData();
-    const { artUnit, applicationNumber } = document.officeAction;
-    expect([failing, responsePackage.issues.length, artUnit, applicationNumber]).toEqual([failing, 1, '3753', '17/412,386']);
+    const { artUnit, applicationNumber, firstInventor } = officeAction;
+    expect([failing, issues.length, artUnit, applicationNumber, firstInventor]).toEqual([
+      failing,
+      1,
+      '3753',
+      '17/412,386',
+      'Typed meanwhile',
+    ]);
   }
+});
+
+test.each([
+  ['two days after the file was written', '2024-03-12', '03/14/2024'],
+  ['long before the file was written', '2024-09-30', ''],
+])('an office action listed %s', async (_, written, notificationDate) => {
+  const file = await letter({ FormattedApplicationNumber: '17/412,386', LastModifiedServerDate: String(Date.parse(written)) });
+  const listed = { documentCode: 'CTNF', officialDate: '2024-03-14' };
+  const { officeAction } = await read(file, async (address) => Response.json(address.includes('opendataportal') ? [listed] : []));
+  expect(officeAction.notificationDate).toBe(notificationDate);
 });

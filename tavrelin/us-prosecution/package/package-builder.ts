@@ -301,14 +301,14 @@ export class PackageBuilder {
     const values = Object.fromEntries(Object.entries(found).map(([key, { value }]) => [key, value]));
     const months = Number.parseInt(String(values['sspMonths']), 10);
     const title = String(this.findMetadatum('title').value);
+    const all = { ...values, finality: String(values['finality']).toLowerCase(), sspMonths: [1, 2, 3].includes(months) ? months : '' };
     await this.services.inTurn(() => {
-      Object.assign(this.officeAction, values, {
-        finality: String(values['finality']).toLowerCase(),
-        sspMonths: [1, 2, 3].includes(months) ? months : '',
-      });
+      // what the user has filled in meanwhile stays
+      const missing = Object.entries(all).filter(([key]) => !this.officeAction[key as keyof typeof all]);
+      Object.assign(this.officeAction, Object.fromEntries(missing));
       const { caseData } = this.package;
-      if (title) caseData.title = title;
-      caseData.docketNumber = String(this.findMetadatum('docketNum').value) || caseData.docketNumber;
+      if (title && !caseData.titleText.trim()) caseData.title = title;
+      caseData.docketNumber ||= String(this.findMetadatum('docketNum').value);
     });
     const valuesOf = (key: 'artUnit' | 'classification' | 'examiner') => [
       this.officeAction[key],

@@ -15,6 +15,25 @@ export const loadTemplate = async (name: string): Promise<Uint8Array<ArrayBuffer
   return new Uint8Array(await (await fetch(url)).arrayBuffer());
 };
 
+/** What the patent office says of one application. */
+export function applySampleOfficeActionData({ caseData, officeAction }: Pick<Package, 'caseData' | 'officeAction'>): void {
+  caseData.title = '<p>Fluid coupling with wear indicator</p>';
+  caseData.docketNumber = 'MO-1042-US';
+  Object.assign(officeAction, {
+    artUnit: '3753',
+    classification: '137',
+    confirmationNum: '4417',
+    customerNum: '99001',
+    examiner: 'TELLER, JORDAN A',
+    filingDate: '08/27/2021',
+    firstApplicant: 'Norvale Instruments, Inc.',
+    firstInventor: 'Lena Hartwell',
+    numApplicants: 1,
+    numInventors: 2,
+    pubNum: 'US20230068104A1',
+  });
+}
+
 /** `letter` is the beginning of the fixture's name. */
 export async function openPackage(
   letter: string,
@@ -28,21 +47,7 @@ export async function openPackage(
   prosecutionPackage.officeActionHtml = issueStatementsToMarkers((await decorateOfficeActionHtml(html)).elementAt()!);
   prosecutionPackage.attorneyData = [{ name: 'Ada N. Marsh', regNum: '98,417', phone: '(555) 010-0100', email: 'ada@demo.example' }];
   prosecutionPackage.templateFile = new ResponseTemplateFile('template.docx', template);
-  caseData.title = '<p>Fluid coupling with wear indicator</p>';
-  caseData.docketNumber = 'MO-1042-US';
-  Object.assign(officeAction, {
-    applicationNumber: '17/412,386',
-    confirmationNum: '4417',
-    firstApplicant: 'Norvale Instruments, Inc.',
-    firstInventor: 'Lena Hartwell',
-    numInventors: 2,
-    artUnit: '3753',
-    examiner: 'TELLER, JORDAN A',
-    filingDate: '08/27/2021',
-    notificationDate: '03/14/2024',
-    finality: 'non-final',
-    customerNum: '99001',
-    sspMonths: 3,
-  });
+  applySampleOfficeActionData({ caseData, officeAction });
+  Object.assign(officeAction, { applicationNumber: '17/412,386', notificationDate: '03/14/2024', finality: 'non-final', sspMonths: 3 });
   return { services, issues: prosecutionPackage.issues, templateFile: prosecutionPackage.templateFile, isClaimsOnly };
 }
