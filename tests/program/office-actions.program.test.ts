@@ -50,7 +50,7 @@ test('office actions of every kind are read, checked and answered in the window'
     await page.getByRole('heading', { name: 'Claims', exact: true }).waitFor();
     await next();
 
-    await page.getByText('DETAILED ACTION').or(page.getByText('Claim Rejections')).first().waitFor();
+    await page.getByRole('textbox', { name: 'Office action' }).waitFor();
     const rows = await page.getByRole('navigation', { name: 'Office action' }).getByRole('button').allInnerTexts();
     const shown = rows.slice(2).map((row) => /^(.*?)\s*(?:Claims\s*)?(\d[\d–, and]*)?$/s.exec(row)!);
     expect([name, ...shown.map(([, category, claims]) => `${category}: ${numbersIn(claims)}`)]).toEqual([

@@ -19,6 +19,9 @@ export function readUsDate(text: string): Dayjs | undefined {
   return date.date() === day ? date : undefined;
 }
 
+/** MM/DD/YYYY, as packages keep their dates; empty for none. */
+export const yearMonthDay = (date: Date | undefined): string => (date ? dayjs(date).format('MM/DD/YYYY') : '');
+
 function nextBusinessDay(date: Dayjs): Date {
   let day = date;
   while (!isFederalBusinessDay(day)) day = day.add(1, 'day');

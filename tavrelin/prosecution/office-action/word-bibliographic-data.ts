@@ -1,8 +1,7 @@
 /** What the properties of a Word office action, and its signature, say about the application. */
-import dayjs from 'dayjs';
 import type { DocxZip } from '../../docx-library/package/docx-zip.ts';
 import type { DocxBibliographicData } from './bibliographic-data.ts';
-import { getResponseDates } from './response-dates.ts';
+import { getResponseDates, yearMonthDay } from './response-dates.ts';
 import { readLines } from './word-office-action.ts';
 
 /** "/JORDAN A. TELLER/ Examiner, Art Unit 3753"; the title may stand on a line of its own. */
@@ -39,6 +38,5 @@ export async function getBibliographicData(docxZip: DocxZip, notificationDate = 
   };
   if (!notificationDate) return data;
   const { sspDate, dropDeadDate } = getResponseDates(notificationDate, Number(sspMonths));
-  const show = (date: Date | undefined) => (date ? dayjs(date).format('MM/DD/YYYY') : '');
-  return { ...data, notificationDate, sspDate: show(sspDate), dropDeadDate: show(dropDeadDate) };
+  return { ...data, notificationDate, sspDate: yearMonthDay(sspDate), dropDeadDate: yearMonthDay(dropDeadDate) };
 }

@@ -10,7 +10,7 @@ import shellBridge from '../../common/shell-bridge.ts';
 import type { CitationRecord } from '../../document-services/prosecution/citation-record.ts';
 import type { ListedArt } from '../../prosecution/office-action/art-list.gts';
 import type { ResponseDates } from '../../prosecution/office-action/bibliographic-data.ts';
-import { getResponseDates } from '../../prosecution/office-action/response-dates.ts';
+import { getResponseDates, yearMonthDay } from '../../prosecution/office-action/response-dates.ts';
 import type MetricsService from '../../services/metrics.ts';
 import { askService } from '../package/outside-services.ts';
 import type { PackageBuilder } from '../package/package-builder.ts';
@@ -86,15 +86,15 @@ export class OfficeActionOfPackage implements OfficeActionReview, ExaminerSearch
   readonly keepDates = (): void => {
     const { data, officeAction } = this.package;
     const { notificationDate, sspMonths } = officeAction;
-    const dates = Object.fromEntries(Object.entries(this.computedDates).map(([key, date]: [string, Date]) => [key, show(date)]));
+    const dates = Object.fromEntries(Object.entries(this.computedDates).map(([key, date]: [string, Date]) => [key, yearMonthDay(date)]));
     const biblioData = { ...data.sourceData.biblioData, notificationDate, sspMonths, ...dates };
     this.package.data = { ...data, sourceData: { ...data.sourceData, biblioData } };
   };
   get sspDate(): string {
-    return show(this.dates.sspDate);
+    return yearMonthDay(this.dates.sspDate);
   }
   get dropDeadDate(): string {
-    return show(this.dates.dropDeadDate);
+    return yearMonthDay(this.dates.dropDeadDate);
   }
 
   // The examiner
@@ -162,7 +162,6 @@ function storedDate(key: keyof ResponseDates, text: unknown): ResponseDates {
   return date.isValid() ? { [key]: date.toDate() } : {};
 }
 
-const show = (date: Date | undefined): string => (date ? dayjs(date).format('MM/DD/YYYY') : '');
 const list = ({ id, prettyDocId, docId, firstInventor }: CitationRecord): ListedArt => ({
   id,
   label: prettyDocId ?? docId,

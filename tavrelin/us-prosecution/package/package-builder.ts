@@ -27,6 +27,7 @@ import {
 import { findPubNums } from '../../prosecution/office-action/document-numbers.ts';
 import { getBibliographicData as getScannedData } from '../../prosecution/office-action/scans/scanned-bibliographic-data.ts';
 import { getOaText, xmlDocToHtml } from '../../prosecution/office-action/scans/scanned-office-action.ts';
+import { yearMonthDay } from '../../prosecution/office-action/response-dates.ts';
 import { readScannedPages } from '../../prosecution/office-action/scans/scanned-pages.ts';
 import { getBibliographicData } from '../../prosecution/office-action/word-bibliographic-data.ts';
 import { docxToHtml, readLines } from '../../prosecution/office-action/word-office-action.ts';
@@ -185,7 +186,7 @@ export class PackageBuilder {
       await this.takeApplicationNumber(appNum);
       const isFromOffice = data.oaDocxUrls.length > 0;
       const date = isFromOffice || !documentModifiedDate ? data.officeActionDate : await this.findDate(documentModifiedDate);
-      const found = Object.entries(await getBibliographicData(docxZip, usDate(date)));
+      const found = Object.entries(await getBibliographicData(docxZip, yearMonthDay(date)));
       data.sourceData.biblioData = Object.fromEntries(found.filter(([, value]) => !(value instanceof Date)));
     });
   }
@@ -382,10 +383,6 @@ export class PackageBuilder {
 
 /** As Word files are. */
 const isZip = ([first, second]: Uint8Array): boolean => first === 0x50 && second === 0x4b; // "PK"
-
-/** MM/DD/YYYY; empty for none. */
-const usDate = (date: Date | undefined): string =>
-  date ? date.toLocaleDateString('en-US', { month: '2-digit', day: '2-digit', year: 'numeric' }) : '';
 
 function describeApplication(data: ApplicationMetadata): PairBulkData {
   const [year, month, day] = data.filingDate?.split('-') ?? [];

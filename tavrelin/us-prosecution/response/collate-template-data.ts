@@ -1,10 +1,9 @@
 /** Gathers what fills a response template from the open package. Reads only; the document stays as it is. */
-import dayjs from 'dayjs';
 import { expandNumberRanges } from '../../claim-language/number-ranges.ts';
 import { claimFieldValues, claimListFields } from '../../document-services/claims/claim-fields.ts';
 import { getIssueType, type IssueType } from '../../document-services/prosecution/issue-statement.ts';
 import type { USIssue } from '../../document-services/prosecution/office-action-issue.ts';
-import { getResponseDates } from '../../prosecution/office-action/response-dates.ts';
+import { getResponseDates, yearMonthDay } from '../../prosecution/office-action/response-dates.ts';
 import type { Package } from '../package/package.ts';
 import { describeClaims } from './describe-claims.ts';
 import type { BasicFields, PackageTemplateData } from './template-data.ts';
@@ -32,8 +31,8 @@ export function collateBasicFields({ services, issues }: Source): BasicFields {
     docketNum: caseData.docketNumber,
     examinerLastName: data.examiner.split(',')[0]!,
     sspMonths,
-    sspDate: formatDate(sspDate),
-    dropDeadDate: formatDate(dropDeadDate),
+    sspDate: yearMonthDay(sspDate),
+    dropDeadDate: yearMonthDay(dropDeadDate),
     ...claimFieldValues(claims.claims),
     ...claimListFields('Rejected', claimsOfIssues(issues, 'rejection')),
     ...claimListFields('Objected', claimsOfIssues(issues, 'objection')),
@@ -41,8 +40,6 @@ export function collateBasicFields({ services, issues }: Source): BasicFields {
     ...claimListFields('ConditionallyAllowed', claimsOfIssues(issues, 'allowance-conditional')),
   };
 }
-
-const formatDate = (date: Date | undefined): string => (date ? dayjs(date).format('MM/DD/YYYY') : '');
 
 const claimsOfIssues = (issues: readonly USIssue[], type: IssueType): number[] =>
   expandNumberRanges(issues.flatMap(({ claims, text }) => (claims && getIssueType(text) === type ? claims : [])).join('; '));

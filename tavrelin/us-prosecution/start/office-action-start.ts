@@ -4,12 +4,12 @@ import type Owner from '@ember/owner';
 import type RouterService from '@ember/routing/router-service';
 import { service } from '@ember/service';
 import { tracked } from '@glimmer/tracking';
-import dayjs from 'dayjs';
 import type { Vorlane } from '../../../tolvenic/page-services.ts';
 import { captureException } from '../../common/report.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import { NimbrelModal } from '../../prosecution/nimbrel-modal.gts';
+import { yearMonthDay } from '../../prosecution/office-action/response-dates.ts';
 import type FileService from '../../services/file.ts';
 import type MetricsService from '../../services/metrics.ts';
 import { officeActionFileTypes } from '../foundation-ip.ts';
@@ -85,7 +85,7 @@ export class OfficeActionStart implements OfficeActionIntake {
       const responsePackage = await this.loadPackage();
       await new PackageBuilder(getOwner(this)!, responsePackage).setOAUrls();
       const { officeActionDate } = responsePackage.data;
-      this.mostRecentOA = officeActionDate ? dayjs(officeActionDate).format('MM/DD/YYYY') : '';
+      this.mostRecentOA = yearMonthDay(officeActionDate);
     } catch (error) {
       this.forgetPackage(); // a file that is chosen next is the one that counts
       this.services.officeAction.applicationNumber = '';

@@ -1,8 +1,7 @@
 /** What the forms at the front of a scanned office action say about it. */
-import dayjs from 'dayjs';
 import { getClaimListString } from '../../../document-services/prosecution/issue-statement.ts';
 import type { OcrBibliographicData } from '../bibliographic-data.ts';
-import { getResponseDates } from '../response-dates.ts';
+import { getResponseDates, yearMonthDay } from '../response-dates.ts';
 import { getPageType, readActionSummary, readCoverPage } from './form-fields.ts';
 import { textOfPage, type ScannedPage } from './scanned-pages.ts';
 
@@ -22,7 +21,6 @@ export function getBibliographicData(pages: readonly ScannedPage[]): OcrBibliogr
   const summaryPage = find('office action summary', 1);
   const { sspMonths = { text: '', susCount: 0 }, claims } = summaryPage ? readActionSummary(summaryPage) : {};
   const { sspDate, dropDeadDate } = getResponseDates(cover.notificationDate.text, Number.parseInt(sspMonths.text, 10));
-  const show = (date: Date | undefined) => (date ? dayjs(date).format('MM/DD/YYYY') : '');
   const list = (numbers: readonly number[] = []) => getClaimListString([...numbers]);
 
   const body = pages.slice(2).map(textOfPage).join('\n');
@@ -40,8 +38,8 @@ export function getBibliographicData(pages: readonly ScannedPage[]): OcrBibliogr
     Examiner: cover.examiner.text,
     NotificationDate: cover.notificationDate.text,
     sspMonths: sspMonths.text,
-    sspDate: show(sspDate),
-    dropDeadDate: show(dropDeadDate),
+    sspDate: yearMonthDay(sspDate),
+    dropDeadDate: yearMonthDay(dropDeadDate),
     Finality: isFinal ? 'final' : isRestriction || !claims ? 'n/a' : 'non-final',
     PendingClaims: list(claims?.pendingClaims),
     RejectedClaims: list(claims?.rejectedClaims),
