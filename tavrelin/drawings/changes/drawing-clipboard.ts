@@ -176,7 +176,7 @@ function fillPart(part: DocumentPart, record: StoredPart, cleanTags: (html: stri
   const { numberTemplate, isCustomPlural, isGroupedWithPrevious, numberingMode } = record;
   const increment = incrementOfTemplate(numberTemplate);
   const typed = increment === undefined ? NumberTemplate.fromString(numberTemplate).render().rendered.trim() : '';
-  const isTaken = part.series.parts.some(({ manualNumber }) => manualNumber === typed);
+  const isTaken = part.service.parts.some((other) => other !== part && other.fullNumber === typed);
   part.name = cleanTags(record.name);
   if (isCustomPlural) part.setCustomPlural(cleanTags(record.pluralName));
   part.setProps(increment || defaultPartIncrement, isTaken || !typed ? part.manualNumber : typed, isGroupedWithPrevious, numberingMode);

@@ -68,6 +68,15 @@ test('a series numbered by hand goes on from the number before', () => {
   expect(() => (series.parts[0]!.increment = 0)).toThrow('Increment must be positive number');
 });
 
+test('a part numbered by hand gets no number that another figure has', () => {
+  const list = new PlainPartsList();
+  const [first, second] = [list.createSeries(), list.createSeries()] as const;
+  first.numberingScheme = second.numberingScheme = 'manual';
+  ['10', '12'].forEach((number) => (first.createPart().manualNumber = number));
+  ['2', '14', '16a'].forEach((number) => (second.createPart().manualNumber = number));
+  expect(numbers([first.createPart(), first.createPart(1)])).toBe('18 20');
+});
+
 test('groups stay together and numbered as they were', () => {
   const series = makeSeries('2s +2 +2 2 2 2n +2');
   const show = naming(series);

@@ -3,7 +3,7 @@ import { cached, tracked } from '@glimmer/tracking';
 import { isSameList } from '../../common/is-same-list.ts';
 import { captureException } from '../../common/report.ts';
 import type { Filesystem } from '../../document-services/storage/filesystem.ts';
-import { placesInSeries, type PlaceInSeries } from './part-numbering.ts';
+import { manualPartNumber, placesInSeries, type PlaceInSeries } from './part-numbering.ts';
 import type { Part } from './part.ts';
 import { writePartsFiles, type NumberingScheme, type StoredPartSeries } from './stored-parts.ts';
 
@@ -78,14 +78,24 @@ export abstract class PartSeries<P extends Part = Part> {
     return this.parts.filter((part) => this.placeOf(part)!.group[0] === part);
   }
 
-  /** Default: at the end. Where numbers are typed, it gets the next even one. */
+  /** Default: at the end. Where numbers are typed, it gets the next even one that no figure has. */
   createPart(index = this.parts.length, id: string = crypto.randomUUID()): P {
     const place = this.clampNewPartIndex(index);
     const part = this.newPart(id);
-    const previous = this.parts[place - 1];
+    if (this.scheme === 'manual') part.manualNumber = this.freeNumberAfter(this.parts[place - 1]);
     this.setParts(this.parts.toSpliced(place, 0, part));
-    if (this.scheme === 'manual' && previous) part.manualNumber = String(Number(previous.number) + 2 || 2);
     return part;
+  }
+  /** "24" is taken by "24a" too. */
+  private freeNumberAfter(previous: P | undefined): string {
+    const taken = new Set(
+      this.seriesList.flatMap(({ scheme, parts }) =>
+        parts.map((part) => Number(scheme === 'manual' ? manualPartNumber(part.manualNumber).number : part.number)),
+      ),
+    );
+    let number = (previous && Number(manualPartNumber(previous.manualNumber).number) + 2) || 2;
+    while (taken.has(number)) number += 2;
+    return String(number);
   }
   clampNewPartIndex(index: number): number {
     return clampIndex(index, this.parts.length, 'part');
