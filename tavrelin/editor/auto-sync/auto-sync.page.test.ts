@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { changeToHtml } from '../fields/change-to-html.ts';
 import { makeEditor } from '../testing/make-editor.ts';
 import { select, show } from '../testing/notation.ts';
 import { checkSettles, redoAll, undoAll } from '../testing/settle.ts';
@@ -224,6 +225,27 @@ test('undo takes the copy away and not its renewal', async () => {
   expect(show(editor)).toBe('foo');
   editor.execute('redo');
   expect([show(editor), showCopies(editor)]).toEqual(['footwo', ['term T: two']]);
+});
+
+test('undo takes the whole copy away after another window has renewed it', async () => {
+  const sources = await makeSources({ terms: { T: '<p>one</p>' } });
+  const [here, there] = [await makeEditor('<p>foo</p><p>bar</p>', sources), await makeEditor('', sources)];
+  const { model } = here;
+  const between = model.createRange(model.createPositionAt(model.document.getRoot()!, 1));
+  here.execute('insertTermField', 'T', 'definition', { range: between });
+  changeToHtml(there, here.getData());
+  for (const renewed of ['<p>one more</p>', '<p>two</p>', '<p>once more</p><p>time</p>']) {
+    sources.terms.T = renewed;
+    there.execute('updateReferenceFields', 'T', 'definition');
+    changeToHtml(here, there.getData());
+  }
+  select(here, '^bar');
+  type(here, 'x');
+  here.execute('undo');
+  here.execute('undo');
+  expect([show(here), showCopies(here)]).toEqual(['foo|bar', []]);
+  here.execute('redo');
+  expect(showCopies(here)).toEqual(['term T: once more|time']);
 });
 
 test.each([false, true])(

@@ -15,6 +15,7 @@ import {
   type Operation,
 } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
+import { isAutoSyncMarkerName } from '../marker-names.ts';
 import { addRenewal, renewalsIn } from '../undo-step.ts';
 import { KeptText } from './kept-text.ts';
 
@@ -79,17 +80,13 @@ export class ExactUndo extends Plugin {
     const { model } = this.editor;
     const { document } = model;
     const undone = new Set(batch.operations.filter((operation) => operation.isDocumentOperation && !this.detours.has(operation)));
+    const isKept = (operation: Operation) => !undone.has(operation) && !renewalsIn(operation.batch!).size;
+    let path = this.wayBack(undone);
+    if (path.some(isKept) && this.emptyCopies(undone)) path = this.wayBack(undone);
     const { version: present } = document;
     const isFirstChange = document.differ.isEmpty;
-    let version = present;
-    const path = [...undone].reverse().flatMap((operation) => {
-      const since = this.operationsBetween(operation.baseVersion! + 1, version);
-      version = operation.baseVersion!;
-      return [...since, operation];
-    });
     const renewed = new Set<Batch>();
     const kept = new KeptText(model, (name) => this.copyMarker(name));
-    const isKept = (operation: Operation) => !undone.has(operation) && !renewalsIn(operation.batch!).size;
     for (let at = 0, end = 0; at < path.length; at = end) {
       const isKeeping = isKept(path[at]!);
       while (end < path.length && isKept(path[end]!) === isKeeping) end++;
@@ -103,18 +100,50 @@ export class ExactUndo extends Plugin {
         for (const operation of operations) if (!undone.has(operation)) renewed.add(operation.batch!);
       }
     }
-    if (kept.isEmpty) this.sameAs.set(document.version, version);
+    if (kept.isEmpty) this.sameAs.set(document.version, path.at(-1)?.baseVersion ?? present);
     else {
       // forward again: only what the step had brought is changed, and all other text stays the same nodes
       this.takeBack(undoing, present, kept);
       if (isFirstChange) document.differ.reset(); // nothing has changed so far, and the page need not be drawn anew
-      for (const operation of undoing.operations) this.detours.add(operation);
+      for (const operation of undoing.operations) if (operation.baseVersion! >= present) this.detours.add(operation);
       kept.restore();
     }
     for (const renewal of new Set([...renewed].reverse().flatMap((one) => [...renewalsIn(one)]))) {
       addRenewal(undoing, renewal);
       this.doAgain(undoing, renewal);
     }
+  }
+
+  /** All operations since, and the step's own, the last first. */
+  private wayBack(undone: ReadonlySet<Operation>): Operation[] {
+    let { version } = this.editor.model.document;
+    return [...undone].reverse().flatMap((operation) => {
+      const since = this.operationsBetween(operation.baseVersion! + 1, version);
+      version = operation.baseVersion!;
+      return [...since, operation];
+    });
+  }
+
+  /** A copy that the step brought may have followed its source in another window: those words are nobody's own and go with it. */
+  private emptyCopies(undone: ReadonlySet<Operation>): boolean {
+    const { model, plugins } = this.editor;
+    const marks = [...undone].filter((operation) => operation instanceof MarkerOperation && isAutoSyncMarkerName(operation.name));
+    const oldRanges = new Map((marks as MarkerOperation[]).reverse().map(({ name, oldRange }) => [name, oldRange]));
+    const copies = [...oldRanges].flatMap(([name, oldRange]) => (!oldRange && model.markers.get(name)) || []);
+    const inStep = copies.filter(
+      (copy) => copy.getStart().root !== model.document.graveyard && !plugins.get('AutoSyncEditing').isUnsynced(copy),
+    );
+    model.change((writer) => {
+      for (const copy of inStep) {
+        const { start } = copy.getRange();
+        for (const range of [...copy.getRange().getMinimalFlatRanges()].reverse()) {
+          const { parent } = range.start;
+          writer.remove(range);
+          if (parent !== start.parent && parent.is('element') && parent.isEmpty) writer.remove(parent);
+        }
+      }
+    });
+    return inStep.length > 0;
   }
 
   /** For the rest of a tracked change that came apart. */
