@@ -245,7 +245,7 @@ test('a new name can be undone after its words have become a term', async () => 
   const part = services.drawings.partForCell(cell)!;
   undoStack.add(setPartNameAndPluralWithUndo([part], () => (part.name = 'cam gear'))!);
   undoStack.add(trackCellChangeOperation(figures[0]!, [cell], ['label'], () => (cell.label = '<p>a cam</p>'))!);
-  await ensureTerm('cam', services.terms);
+  await ensureTerm('cam', services);
   for (const text of [part.name, cell.label]) expect(text).toContain('data-type="term"');
   undoStack.undo();
   undoStack.undo();
@@ -311,6 +311,25 @@ test('steps stay on the page when another one comes between them', async () => {
   expect(after.at(-1)! + 80).toBeLessThanOrEqual(figure!.element.position.y + 1);
   for (let count = 0; count < 6; count++) undoStack.undo();
   expect(places()).toEqual(before);
+});
+
+test('steps beside a centred one become as narrow as the page has room', async () => {
+  const { undoStack, figures } = await openDrawing();
+  const [figure] = figures;
+  const { width } = figure!.canvas;
+  const source = figure!.addElement({
+    shape: 'flowchartRectangle',
+    position: { x: width / 2 - 113, y: 100 },
+    size: { width: 226, height: 40 },
+  });
+  const row = () => figure!.elements.filter(({ shape }) => shape === 'flowchartRectangle').sort((a, b) => a.position.x - b.position.x);
+  for (const direction of ['east', 'east', 'west'] as const)
+    undoStack.add(trackAddLinkedFlowchartElementOperation(figure!, source, direction));
+  const edges = row().flatMap(({ position: { x }, size }) => [x, x + size.width]);
+  expect(edges).toHaveLength(8);
+  expect([0, ...edges, width + 1]).toEqual([0, ...edges, width + 1].toSorted((a, b) => a - b));
+  for (let count = 0; count < 3; count++) undoStack.undo();
+  expect(row().map(({ size }) => size.width)).toEqual([226]);
 });
 
 test('a drag and a link drawn out of an element are steps', async () => {

@@ -65,7 +65,7 @@ export const termActions: readonly ActionClass<TermActionHost>[] = [
   termAction('findAndTagTerms', (host) => findAndTag(host, 'terms', host.services.terms.getTaggables())),
   dialogAction('addNewTerm', AddTermModal),
   dialogAction('importTerms', ImportTermsModal),
-  termAction('convertToTerm', (host) => ensureTerm(selectedName(host), host.services.terms), canNameSelection),
+  termAction('convertToTerm', (host) => ensureTerm(selectedName(host), host.services), canNameSelection),
   termAction(
     'removeAsTerm',
     (host) => deleteTerm(selectedTerm(host)!, host.messageService),
