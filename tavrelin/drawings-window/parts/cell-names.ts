@@ -2,6 +2,7 @@
 import type { Cell } from '../../drawings/cells/cell.ts';
 import { ChangeCellsOperation, SetPartNameViaCellOperation, trackCellChangeOperation } from '../../drawings/changes/cell-operations.ts';
 import { detachCell, trackAddCellToPartOperation } from '../../drawings/changes/cell-part-operations.ts';
+import { growToLabel } from '../../drawings/changes/fit-to-labels.ts';
 import { CellChange } from '../../drawings/changes/object-changes.ts';
 import { trackPartChangeOperation } from '../../drawings/changes/part-operations.ts';
 import { getAggregateValue } from '../../drawings/changes/property-host.ts';
@@ -17,6 +18,26 @@ export interface CellNamesHost {
 }
 
 type TextEdit = DeferredOperationEditor<DocumentPart, 'name'> | DeferredOperationEditor<Cell, 'label'>;
+
+/** A step of a flowchart grows with what is typed, and shrinks again with what is deleted at the same go. */
+class LabelEdit extends DeferredOperationEditor<Cell, 'label'> {
+  private grown: readonly CellChange[] = [];
+  private readonly services: DrawingDocument;
+
+  constructor({ figure, services, undoStack }: CellNamesHost, cell: Cell) {
+    super(cell, 'label', undoStack, (_, oldLabel, label) => {
+      if (cell.isElement) this.grown = growToLabel(figure, cell);
+      return new ChangeCellsOperation(figure, [new CellChange(cell, { label: oldLabel }, { label }), ...this.grown], [cell]);
+    });
+    this.services = services;
+  }
+
+  override onChange(label: Cell['label']): void {
+    for (const change of this.grown.toReversed()) change.getUndoer(this.services)?.operator();
+    this.grown = [];
+    super.onChange(label);
+  }
+}
 
 /** What was typed onto a cell. Its field, which gets the focus then, goes on with it. */
 let begun: { readonly cell: Cell; readonly edit: TextEdit } | undefined;
@@ -94,13 +115,7 @@ export class CellNames {
     const known = begun;
     begun = undefined;
     if (known?.cell === cell && known!.edit.isLatest && isLabel === this.showsLabel) return known!.edit;
-    if (isLabel)
-      return new DeferredOperationEditor<Cell, 'label'>(
-        cell!,
-        'label',
-        undoStack,
-        (_, oldLabel, label) => new ChangeCellsOperation(figure, [new CellChange(cell!, { label: oldLabel }, { label })]),
-      );
+    if (isLabel) return new LabelEdit(this.host, cell!);
     return new DeferredOperationEditor<DocumentPart, 'name'>(
       part!,
       'name',

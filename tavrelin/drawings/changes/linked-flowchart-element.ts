@@ -8,6 +8,7 @@ import type { Figure } from '../figures/figure.ts';
 import {
   flowchartHorizontalGap,
   flowchartVerticalGap,
+  keepRowOnPage,
   keepStepsOnPage,
   linkedNeighbourInDirection,
   pushFlowchartElementsApart,
@@ -91,7 +92,7 @@ export function trackAddLinkedFlowchartElementOperation(
 ): Operation {
   const before = [
     ...getObjectProperties<LinkCell>(figure.links, ['target', 'vertices']),
-    ...getObjectProperties<ElementCell>(figure.elements, ['position']),
+    ...getObjectProperties<ElementCell>(figure.elements, ['position', 'size']),
   ] as readonly ObjectSnapshot<Cell>[];
   const element = addStepBeside(figure, source, direction);
   const neighbour = linkedNeighbourInDirection(source, direction);
@@ -102,6 +103,7 @@ export function trackAddLinkedFlowchartElementOperation(
     ends = [element, neighbour.element];
   }
   const link = figure.addLink({ source: { id: ends[0].id }, target: { id: ends[1].id } }, { addToPart: false });
+  keepRowOnPage(figure, source, direction);
   keepStepsOnPage(figure);
   figure.canvas.snapToCanvas(element);
   onAdded?.(element);

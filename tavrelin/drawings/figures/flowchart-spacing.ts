@@ -107,3 +107,35 @@ export function keepStepsOnPage({ canvas, elements, element: label }: Pick<Figur
   const share = Math.max(0, foot - lowest.box.height - top) / (lowest.box.y - top || 1);
   for (const { step, box } of steps) step.translate(0, (box.y - top) * (share - 1));
 }
+
+/** The outline of the last one lies half outside of it. Pixels. */
+const OUTLINE = 2;
+
+/** Steps beside the given one that don't fit the page become narrower, each as much as the others, and higher where their words need it. */
+export function keepRowOnPage({ canvas }: Pick<Figure, 'canvas'>, step: ElementCell, direction: Direction): void {
+  const { axis, sign, gap } = sides[direction];
+  if (axis === 'y') return;
+  const row: ElementCell[] = [];
+  let next = linkedNeighbourInDirection(step, direction)?.element;
+  while (next && next.id !== step.id && !row.some(({ id }) => id === next!.id)) {
+    row.push(next);
+    next = linkedNeighbourInDirection(next, direction)?.element;
+  }
+  const { x, width } = step.getBBox();
+  let edge = sign > 0 ? x + width : x;
+  const room = (sign > 0 ? canvas.width - edge : edge) - OUTLINE;
+  const share = room / row.reduce((sum, { size }) => sum + gap + size.width, 0);
+  if (!(share < 1)) return;
+  for (const each of row) {
+    const { size, position } = each;
+    const narrow = size.width * share;
+    edge += gap * share * sign;
+    each.position = { x: sign > 0 ? edge : edge - narrow, y: position.y };
+    edge += narrow * sign;
+    keepFlowchartSpacing(each, () => {
+      each.resize(narrow, size.height);
+      canvas.autosizeElement(each, 'vertical');
+      if (each.size.height < size.height) each.resize(narrow, size.height);
+    });
+  }
+}
