@@ -127,7 +127,7 @@ function elementItems(manager: SheetActionManager, host: ContextMenuHost, elemen
   if (manager.get('editEquation').isEnabled) return [manager.menuItem('Edit Equation', 'editEquation')];
   const enabled = elements.length === 1;
   return [
-    command('Edit Points', () => manager.paper.showPathEditor(), { id: 'editPoints', enabled }),
+    command('Edit Points', () => manager.paper.showPathEditor(), { id: 'editPoints', enabled: manager.paper.canEditPath }),
     command('Set as Default Stencil', () => host.changePartStencil(elements[0]!.shape), { id: 'changePartStencil', enabled }),
   ];
 }

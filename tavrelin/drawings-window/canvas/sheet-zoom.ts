@@ -1,4 +1,4 @@
-/** How large sheets are shown: as wide as the window allows, at most at their real size, until the user zooms. All sheets share it. */
+/** How large sheets are shown: whole where their words can still be read, at most at their real size, until the user zooms. All sheets share it. */
 import { modifier } from 'ember-modifier';
 import type { PageMetrics } from '../../drawings/cells/page-metrics.ts';
 import type { SheetPaper } from '../../drawings/canvas/sheet-paper.ts';
@@ -6,7 +6,9 @@ import { holdSpot } from '../../drawings/canvas/widgets/wheel-zoom.ts';
 
 const STEP = 0.2;
 const [SMALLEST, LARGEST] = [0.2, 5];
-/** On both sides of the page, with a scroll bar, in pixels. */
+/** In a low window a whole page would be smaller; then it is as wide as it can be up to this. */
+const READABLE = 0.65;
+/** Around the page, with a scroll bar, in pixels. */
 const DESK = 64;
 
 export class SheetZoom {
@@ -14,8 +16,7 @@ export class SheetZoom {
   /** None while the page fits the window. */
   private chosen: number | undefined;
   private fitted = 0;
-  /** At which the page is as wide as the window allows. */
-  private widest = 1;
+  private best = 1;
 
   constructor(getPaper: () => SheetPaper) {
     this.getPaper = getPaper;
@@ -25,7 +26,8 @@ export class SheetZoom {
   fit = modifier((main: HTMLElement, [paper, { size }]: [SheetPaper, PageMetrics]) => {
     const update = () => {
       this.keepChosen(paper);
-      this.widest = (main.clientWidth - DESK) / size.width;
+      const widest = (main.clientWidth - DESK) / size.width;
+      this.best = Math.min(widest, Math.max(READABLE, (main.clientHeight - DESK) / size.height));
       this.apply(paper);
     };
     this.fitted = 0;
@@ -65,7 +67,7 @@ export class SheetZoom {
   }
 
   private apply(paper: SheetPaper): void {
-    const fit = Math.min(1, Math.floor(this.widest * 20) / 20);
+    const fit = Math.min(1, Math.floor(this.best * 20) / 20);
     this.fitted = this.chosen ?? Math.max(SMALLEST, fit);
     if (paper.zoomValue !== this.fitted) paper.zoomTo(this.fitted);
   }

@@ -148,7 +148,9 @@ export class DrawingFunctions {
     const { drawings, media } = this.getServices();
     const sheets: Sheet[] = [];
     for (const page of pages) {
-      const sheet = drawings.emptySheet ?? drawings.addSheet();
+      // an imported text has announced its figures, each on a sheet that is still empty
+      const sheet =
+        drawings.sheets.find(({ figures, nonFigureCells }) => figures.length === 1 && !nonFigureCells.length) ?? drawings.addSheet();
       sheets.push(sheet);
       try {
         await addPageToFigure(media, sheet.figures[0]!, page);

@@ -18,6 +18,9 @@ import type { SheetPage } from '../sheet-page.ts';
 
 export type Highlighter = (typeof highlightOptions)[number] | typeof highlightNoneOption;
 
+/** "; and" leads on to the next clause of the claim, not of the flowchart. */
+const toNextStep = /(?:\s|&nbsp;)*[;,](?:(?:\s|&nbsp;)*(?:and|or))?(?:\s|&nbsp;)*((?:<\/\w+>)*)$/i;
+
 interface SelectionData {
   readonly claim: Claim;
   readonly range: ModelRange;
@@ -76,7 +79,7 @@ export class ClaimText {
   /** Below the last of the selected steps, else of all steps; a figure without steps gets its first. */
   addFlowchartStepFromSelection(highlighter: Highlighter): void {
     const { figure, undoStack, onCellsAdded } = this.page;
-    const label = this.take(highlighter);
+    const label = this.take(highlighter).replace(toNextStep, '$1');
     if (!label) return;
     const { selectedFlowchartElements: selected } = this;
     const last = this.inOrderOfParts(selected.length ? selected : figure.elements.filter(isFlowchartStep)).at(-1);

@@ -19,7 +19,7 @@ export function elementActions(element: ElementCell, view: ElementView, host: Sh
     actions.push(link);
   }
   if (shape.isFlowChartStencil)
-    for (const direction of ['north', 'east', 'south', 'west'] as const) actions.push(stepButton(element, direction, host));
+    for (const direction of Object.keys(stepButtons) as Direction[]) actions.push(stepButton(element, direction, host));
   if (element.isFigure) actions.push(button('delete-figure', 'Delete Figure', 'delete', () => host.fire('deleteFigure')));
   if (element.equationData)
     actions.push(button('edit-equation', 'Edit Equation', 'insertEquation', () => host.fire('editEquation', element)));
@@ -33,8 +33,16 @@ export function lockSign(): HTMLElement {
   return sign;
 }
 
+/** With the names that screen readers tell the four apart by. */
+const stepButtons = {
+  north: 'Add a step above',
+  east: 'Add a step on the right',
+  south: 'Add a step below',
+  west: 'Add a step on the left',
+} as const satisfies Record<Direction, string>;
+
 function stepButton(element: ElementCell, direction: Direction, host: SheetPaper) {
-  const add = button('step-handle', 'Add a step', 'folded', () => host.fire('addLinkedFlowchartElement', element, direction));
+  const add = button('step-handle', stepButtons[direction], 'folded', () => host.fire('addLinkedFlowchartElement', element, direction));
   add.dataset['direction'] = direction;
   return add;
 }

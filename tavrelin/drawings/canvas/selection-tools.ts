@@ -82,13 +82,15 @@ export class SelectionTools {
     if (this.frame && element) this.frame.keepsRatio = element.lockAspectRatio === true;
   }
 
-  /** When exactly one element is selected and it can be edited so. */
-  showPathEditor(): void {
+  get canEditPath(): boolean {
     const [element, ...others] = this.host.selectedElements;
-    if (!element || others.length || element.isLocked) return;
+    return !!element && !others.length && !element.isLocked && !!this.viewOf(element).shape.editablePath;
+  }
+  showPathEditor(): void {
+    const [element] = this.host.selectedElements;
+    if (!element || !this.canEditPath) return;
     const { shape } = this.viewOf(element);
-    const path = shape.editablePath;
-    if (!path) return;
+    const path = shape.editablePath!;
     this.clear();
     this.pathEditor = { element, path, editor: new PathEditor(this.layer, this.viewOf(element), path, () => shape.pathEditUpdate()) };
   }

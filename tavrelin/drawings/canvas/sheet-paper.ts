@@ -227,6 +227,10 @@ export class SheetPaper extends EventEmitter<SheetPaperEvents> {
   }
 
   /** When exactly one element is selected and it can be edited so. */
+  /** Whether exactly one element is selected, with points that can be moved. */
+  get canEditPath(): boolean {
+    return this.editing?.tools.canEditPath ?? false;
+  }
   showPathEditor(): void {
     this.editing?.tools.showPathEditor();
   }

@@ -63,8 +63,8 @@ abstract class CellProperty<C extends Cell, Value, Host extends PropertyHost> {
   set value(value: Value | undefined) {
     if (value === undefined || Number.isNaN(value)) return;
     const { definition, settings, cells } = this;
-    this.setWithUndo((cell) => definition.write(cell, value));
-    if (definition.remember) settings.setAll(definition.remember(value, settings, cells));
+    const remember = definition.remember && (() => settings.setAll(definition.remember!(value, settings, cells)));
+    this.setWithUndo((cell) => definition.write(cell, value), remember);
   }
 
   get options(): readonly PropertyOption<Value>[] | undefined {
@@ -88,9 +88,9 @@ abstract class CellProperty<C extends Cell, Value, Host extends PropertyHost> {
     return this.definition.text?.step;
   }
 
-  protected setWithUndo(change: (cell: C) => object): void {
+  protected setWithUndo(change: (cell: C) => object, remember?: () => () => void): void {
     const { undoStack, figure } = this.host;
-    setWithUndo(undoStack, figure, this.cells, change);
+    setWithUndo(undoStack, figure, this.cells, change, remember);
   }
 }
 

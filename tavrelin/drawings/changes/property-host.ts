@@ -8,7 +8,7 @@ import type { Figure } from '../figures/figure.ts';
 import { ChangeCellsOperation } from './cell-operations.ts';
 import { arePropertiesEqual, CellChange, clone, pick, type Values } from './object-changes.ts';
 import type { StickySettings } from '../figures/sticky-settings.ts';
-import type { UndoStack } from './undo-stack.ts';
+import type { Action, UndoStack } from './undo-stack.ts';
 
 /** Read on every access, so a property follows the selection. */
 export interface PropertyHost {
@@ -67,27 +67,48 @@ export const getAggregateProperty = <C extends Cell, Name extends keyof C>(
     mixed,
   );
 
-/** One undo step, or none when all cells have these values. */
+/** One undo step, or none when all cells have these values. `remember` gives what takes it back, and is undone with the step. */
 export function setWithUndo<C extends Cell>(
   undoStack: UndoStack,
   figure: Figure,
   cells: readonly C[],
   values: Values<C> | ((cell: C) => Values<C>),
+  remember?: () => () => void,
 ): void {
   const { graph } = figure.canvas;
   graph.startBatch('change'); // at its end links jump anew over the others
   const changes = cells.flatMap((cell) => {
     const next = typeof values === 'function' ? values(cell) : clone(values);
     if (arePropertiesEqual(cell, next)) return [];
-    const placesNumber = 'numberPosition' in next;
-    const names = [...Object.keys(next), ...(placesNumber ? ['position'] : [])] as (keyof C)[];
+    const mayLeavePage = 'numberPosition' in next || 'size' in next;
+    const names = [...Object.keys(next), ...(mayLeavePage ? ['position'] : [])] as (keyof C)[];
     const oldValues = pick(cell, names);
     Object.assign(cell, next);
-    if (placesNumber) figure.canvas.snapToCanvas(cell); // beyond the page, the number would be cut off
+    if (cell.isElement && 'size' in next) fitIntoPage(cell, figure.canvas);
+    if (mayLeavePage) figure.canvas.snapToCanvas(cell); // beyond the page, it would be cut off
     return [new CellChange(cell, oldValues, pick(cell, names))];
   });
   graph.stopBatch('change');
-  if (changes.length) undoStack.add(new ChangeCellsOperation(figure, changes as readonly CellChange[]));
+  let forget = remember?.();
+  if (!changes.length) return;
+  const operation = new ChangeCellsOperation(figure, changes as readonly CellChange[]);
+  const also = (action: Action | undefined, run: () => void): Action | undefined =>
+    action &&
+    (() => {
+      action();
+      run();
+    });
+  undoStack.add({
+    getUndoer: (ui) => also(operation.getUndoer(ui), () => forget?.()),
+    getRedoer: (ui) => also(operation.getRedoer(ui), () => (forget = remember?.())),
+  });
+}
+
+function fitIntoPage(element: ElementCell, page: { readonly width: number; readonly height: number }): void {
+  const { width, height } = element.size;
+  const [across, down] = [Math.min(1, page.width / width), Math.min(1, page.height / height)];
+  const both = element.lockAspectRatio ? Math.min(across, down) : undefined;
+  if (across < 1 || down < 1) element.resize(width * (both ?? across), height * (both ?? down));
 }
 
 /** Neither a figure label nor a number with a lead line. */

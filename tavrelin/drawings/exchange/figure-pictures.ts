@@ -27,6 +27,8 @@ export class AddImgToFigError extends Error {
 }
 
 const SVG = 'image/svg+xml';
+/** Its small letters are 2 mm high as they come. Patent offices want 3.2 mm. */
+const FORMULA_ENLARGEMENT = 1.6;
 /** Shown, each takes four bytes. A sheet printed with 600 dots per inch has a third of it. */
 const MOST_PIXELS = 100_000_000;
 
@@ -40,7 +42,8 @@ export async function addImageToFigure(
 ): Promise<{ readonly cell: ElementCell; readonly dimensions: Size }> {
   const dimensions = await measurePicture(file);
   const { svgShape, rasterShape, maximumSide } = pictureKinds[kind];
-  const { size = fitInto(dimensions, maximumSide * pixelsPerCm), position } = attributes;
+  const enlargement = kind === 'equation' ? FORMULA_ENLARGEMENT : 1;
+  const { size = fitInto(dimensions, maximumSide * pixelsPerCm, enlargement), position } = attributes;
   const content =
     file.type === SVG ? { svg: readSvg(await file.text()) } : { imageData: { hash: await createMediaFile(file), ...dimensions } };
   const element = createElementForShape(file.type === SVG ? svgShape : rasterShape, {
@@ -54,9 +57,8 @@ export async function addImageToFigure(
   return { cell, dimensions };
 }
 
-/** Never enlarged. */
-function fitInto({ width, height }: Size, side: number): Size {
-  const scale = Math.min(1, side / width, side / height);
+function fitInto({ width, height }: Size, side: number, largestScale: number): Size {
+  const scale = Math.min(largestScale, side / width, side / height);
   return { width: width * scale, height: height * scale };
 }
 

@@ -29,8 +29,9 @@ export interface ImportedPage {
 
 export const RENDER_SCALE = 3;
 const POINTS_PER_INCH = 72;
-/** Pages are scanned or rounded: no paper has exactly its sides. */
+/** Pages are scanned or rounded: no paper has exactly its sides. Those of published US patents are 7 % narrower than A4. */
 const TOLERANCE = 0.01;
+const SIZE_TOLERANCE = 0.08;
 
 /** Around the drawing area of a printed patent. In points; at a scale, in pixels of a page that was drawn at it. */
 export const pageMargins = (scale: number) => {
@@ -100,7 +101,11 @@ const printedSize = ({ width, height }: Size): Size => ({
 
 /** A page of known paper fills the sheet as far as its proportions allow. */
 function sizeOnSheet({ width, height }: Size): Size | undefined {
-  const isSame = ({ size }: { readonly size: Size }) => Math.abs((width / height) * (size.height / size.width) - 1) < TOLERANCE;
+  const printed = printedSize({ width, height });
+  const isNear = (side: number, other: number, tolerance: number) => Math.abs(side / other - 1) < tolerance;
+  const isSame = ({ size }: { readonly size: Size }) =>
+    isNear(width / height, size.width / size.height, TOLERANCE) ||
+    (isNear(printed.width, size.width, SIZE_TOLERANCE) && isNear(printed.height, size.height, SIZE_TOLERANCE));
   const paper = [false, true].map((isA4) => getPageMetrics(isA4, width > height)).find(isSame);
   if (!paper) return undefined;
   const { contentRect } = paper;

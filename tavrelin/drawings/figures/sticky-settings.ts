@@ -16,9 +16,19 @@ export class PropertyBag<Properties extends object> extends EventEmitter<{ onSet
     this.setAll({ [name]: value } as unknown as Values<Properties>);
   }
 
-  /** Fires "onSet" once. */
-  setAll(values: Values<Properties>): void {
-    this.props = { ...this.props, ...values };
+  /** Fires "onSet" once. The result takes it back. */
+  setAll(values: Values<Properties>): () => void {
+    const before = this.props;
+    this.replace({ ...before, ...values });
+    return () => {
+      const isOther = ([name]: readonly [string, unknown]) => !Object.hasOwn(values, name);
+      this.replace(
+        Object.fromEntries([...Object.entries(this.props).filter(isOther), ...Object.entries(before).filter((each) => !isOther(each))]),
+      );
+    };
+  }
+  private replace(props: object): void {
+    this.props = props;
     this.fire('onSet');
   }
 
