@@ -69,6 +69,11 @@ export class ReadingPlace {
     };
   });
 
+  /** Somebody wants to see a certain entry. */
+  get isAsked(): boolean {
+    return this.asked !== undefined;
+  }
+
   readonly show = (entryId: string): void => {
     document.getElementById(entryId)?.scrollIntoView({ block: 'start' });
     this.asked = { entryId, scrollTop: this.desk.scrollTop, pageHeight: this.page.offsetHeight };

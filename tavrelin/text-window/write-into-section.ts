@@ -1,5 +1,5 @@
 /** Puts paragraphs into a section, below its heading. One undo step, and a tracked change where changes are tracked. */
-import type { ModelRange } from 'ckeditor5';
+import type { ModelElement, ModelRange } from 'ckeditor5';
 import type { RichTextEditor } from '../editor/create-editor.ts';
 import { isElementEmpty } from '../editor/fields/model-text.ts';
 
@@ -11,13 +11,20 @@ export function writeIntoSection(editor: RichTextEditor, html: string, replaces 
   const blocks = [...root.getChildren()];
   const first = blocks.findIndex((block) => !block.is('element') || !block.name.startsWith('heading'));
   const last = blocks.at(-1);
-  const isSpare = !!last?.is('element', 'paragraph') && isElementEmpty(editor, last);
+  const isSpare = !!last?.is('element', 'paragraph') && (isElementEmpty(editor, last) || isReminder(last));
   return model.change((writer) => {
     if (first >= 0 && replaces)
       return model.insertContent(
         content,
         writer.createRange(writer.createPositionAt(blocks[first]!, 0), writer.createPositionAt(last!, 'end')),
       );
-    return model.insertContent(content, writer.createPositionAt(isSpare ? last : root, 'end'));
+    return model.insertContent(content, isSpare ? writer.createRangeIn(last) : writer.createPositionAt(root, 'end'));
   });
+}
+
+/** "[Insert the independent claims …]" of a template, which is marked from end to end. */
+function isReminder(paragraph: ModelElement): boolean {
+  const nodes = [...paragraph.getChildren()];
+  const text = nodes.map((node) => (node.is('$text') && node.hasAttribute('highlight') ? node.data : '\n')).join('');
+  return /^\s*\[[^[\]\n]+\]\s*$/.test(text);
 }
