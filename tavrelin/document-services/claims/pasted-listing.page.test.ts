@@ -10,7 +10,7 @@ test.each([
   [
     'typed numbers',
     '<p>What is claimed is:</p><p>1. A pump comprising:</p><p>a housing; and</p><p>a rotor.</p>' +
-      '<p>2. The pump of claim 1, hollow.</p><p>3. The pump of claim 1 or 2, open.</p>',
+      '<p>2. The pump of claim 1, hollow.</p><p>3. The pump of claim 1 or 2, open.</p><p>4-6. (Canceled)</p>',
   ],
   [
     'numbers that Word has counted',

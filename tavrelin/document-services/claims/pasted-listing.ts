@@ -7,6 +7,7 @@ import { ClipboardPipeline, priorities, type Batch, type ClipboardInputTransform
 import { parseClaimReferences } from '../../claim-language/claims/claim-references.ts';
 import { bringCaret } from '../../common/page/caret-on-its-way.ts';
 import { matchInElementText } from '../../common/text/element-text.ts';
+import { isEmptyHtml } from '../../common/text/html-text.ts';
 import { captureException } from '../../common/report.ts';
 import type { RichTextEditor } from '../../editor/create-editor.ts';
 import { TaggableSet } from '../../editor/taggable.ts';
@@ -31,7 +32,7 @@ export function takeListings(claim: Claim, editor: RichTextEditor): void {
   const take = (_event: unknown, pasted: ClipboardInputTransformationEvent['args'][0]) => {
     // who proposes changes adds no claims
     if (claim.text || commands.get('trackChanges')?.value) return;
-    const listing = readListing(data.htmlProcessor.toData(pasted.content));
+    const listing = readListing(data.htmlProcessor.toData(pasted.content), claim.isAmending);
     if (!listing) return;
     const [first, ...others] = renumber(listing, claim);
     const claims = addBehind(claim, others);
@@ -72,8 +73,11 @@ async function writeOnIn(last: Claim, first: RichTextEditor, step: Batch): Promi
   editing.view.scrollToTheSelection();
 }
 
-/** Nothing unless all of the text belongs to claims, but for a heading. Pictures are stored where they are pasted. */
-function readListing(html: string): Listing | undefined {
+/**
+ * Nothing unless all of the text belongs to claims, but for a heading. Pictures are stored where they are pasted. "5-7. (Canceled)" are
+ * claims only where an office action is answered.
+ */
+function readListing(html: string, isAmending: boolean): Listing | undefined {
   if (html.includes('<img')) return undefined;
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   writeListNumbers(body);
@@ -83,7 +87,11 @@ function readListing(html: string): Listing | undefined {
   const { claims, rootEl } = claimset;
   // "1. mixing the water" is a step
   if (!claims.length || claims.some(({ text }) => /^\W*\p{Ll}/u.test(text))) return undefined;
-  const listing = { numbers: claims.flatMap(({ numbers }) => numbers), texts: extractDataFromClaims(claimset).map((claim) => claim.html) };
+  const numbers = claims.flatMap((claim) => claim.numbers);
+  const texts = extractDataFromClaims(claimset).map((claim) => claim.html);
+  const isKept = (_: unknown, index: number) => isAmending || !isEmptyHtml(texts[index]!);
+  const listing = { numbers: numbers.filter(isKept), texts: texts.filter(isKept) };
+  if (!listing.texts.length) return undefined;
   for (const { blocks } of claims) for (const block of blocks) block.remove();
   const rest = rootEl.textContent.trim();
   return !rest || (rest.length < 60 && /claim/i.test(rest)) ? listing : undefined;

@@ -6,7 +6,7 @@ test.each<[string, Office, 'wrong' | 'incomplete' | 'complete']>([
   ['US 2020', 'US', 'incomplete'],
   ['US 2020/0123456 A1', 'US', 'complete'],
   ['10,123,456', 'US', 'complete'],
-  ['us10123456', 'US', 'wrong'],
+  ['us-10123456-b2', 'US', 'complete'],
   ['EP1234567', 'US', 'wrong'],
   ['EP 1 234 567 B1', 'EP', 'complete'],
   ['EP 12 345 678.9', 'EP', 'complete'],

@@ -1,4 +1,4 @@
-/** Numbers of publications as people type them: "US 2020/0123456 A1", "EP 12 345 678.9". */
+/** Numbers of publications as people type them: "US 2020/0123456 A1", "us-20200123456-a1", "EP 12 345 678.9". */
 import { normalizeEpApplicationNumber } from '../../common/outside/ep-application-number.ts';
 
 export type Office = 'US' | 'EP';
@@ -14,7 +14,7 @@ const patterns: Readonly<Record<Office, Patterns>> = {
   EP: { partial: /^(EP)?\d{0,11}[A-Z]?\d?(\.\d?)?$/, complete: /^(EP)?(\d{7,8}|(19|20)\d{2}0?\d{6})([AB]\d?)?(\.\d)?$/ },
 };
 
-const withoutSeparators = (text: string): string => text.replaceAll(/[\s,/]/g, '');
+const withoutSeparators = (text: string): string => text.replaceAll(/[\s,/\-–]/g, '').toUpperCase();
 
 export const isPartialNumber = (text: string, office: Office): boolean => patterns[office].partial.test(withoutSeparators(text));
 export const isPublicationNumber = (text: string, office: Office): boolean => patterns[office].complete.test(withoutSeparators(text));

@@ -23,11 +23,15 @@ const isWrong: readonly (readonly [text: string, test: (sequence: Sequence) => b
   ],
 ];
 
-export async function findListingProblems({ sequences, applicant }: SequencesService): Promise<readonly string[]> {
+export async function findListingProblems({ sequences, applicant }: SequencesService, title: string): Promise<readonly string[]> {
   const found = isWrong.map(([text, test]) => ({ text, test, sequences: [] as Sequence[] }));
   await inSteps(sequences, (sequence) => {
     if (!sequence.isSkipped) for (const problem of found) if (problem.test(sequence)) problem.sequences.push(sequence);
   });
   const problems = found.flatMap(({ text, sequences: wrong }) => (wrong.length ? `${text}: SEQ ID NO: ${numbersOf(wrong)}` : []));
-  return [...(applicant?.name ? [] : ['The listing has no applicant name.']), ...problems];
+  return [
+    ...(title.trim() ? [] : ['The listing has no title of the invention.']),
+    ...(applicant?.name ? [] : ['The listing has no applicant name.']),
+    ...problems,
+  ];
 }
