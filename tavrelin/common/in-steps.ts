@@ -32,3 +32,6 @@ export const nextFrame = (): Promise<void> =>
     requestAnimationFrame(() => setTimeout(drawn));
     setTimeout(drawn, HIDDEN_MS);
   });
+
+/** What a window's session puts in place of it waits until the window may write. */
+export const atOnce = async <Result>(change: () => Result | Promise<Result>): Promise<Result> => change();

@@ -34,11 +34,14 @@ export class AddContent {
   /** The position is the picture's centre; it lies wholly on the page. */
   addImageFromBlob = async (kind: PictureKind, attributes: NewElement, file: File): Promise<ElementCell | undefined> => {
     const { figure, services, onCellsAdded } = this.page;
+    const store = (picture: File) => services.media.createMediaFile(picture);
     try {
-      const { cell } = await addImageToFigure(file, attributes, kind, (picture) => services.media.createMediaFile(picture), figure);
-      figure.canvas.snapToCanvas(cell);
-      onCellsAdded([cell]);
-      return cell;
+      return await services.inTurn(async () => {
+        const { cell } = await addImageToFigure(file, attributes, kind, store, figure);
+        figure.canvas.snapToCanvas(cell);
+        onCellsAdded([cell]);
+        return cell;
+      });
     } catch (error) {
       if (!(error instanceof AddImgToFigError)) throw error;
       this.page.systemMessage.error(error.displayMessage);
@@ -55,17 +58,19 @@ export class AddContent {
 
   /** Letters stay as large as they are. */
   editEquation = async (element: ElementCell): Promise<void> => {
-    const { figure, undoStack } = this.page;
+    const { figure, services, undoStack } = this.page;
     const equationData = await editFormula({ mathml: element.equationData });
     if (!equationData) return;
     const svg = await mathmlToSvg(equationData, 'block');
     const [before, after] = [element.svg, svg].map((text) => (text ? readSvgPicture(text) : undefined));
     const scale = before ? element.size.height / before.height : 1;
-    const operation = trackCellChangeOperation(figure, [element], ['svg', 'imageData', 'equationData', 'size', 'position'], () => {
+    const change = () => {
       Object.assign(element, { svg, imageData: undefined, equationData });
       if (after) element.resize(after.width * scale, after.height * scale);
       figure.canvas.snapToCanvas(element);
-    });
+    };
+    const changed = ['svg', 'imageData', 'equationData', 'size', 'position'] as const;
+    const operation = await services.inTurn(() => trackCellChangeOperation(figure, [element], changed, change));
     if (operation) undoStack.add(operation);
     this.page.metrics.trackEvent({
       event: 'V2.editEquation',

@@ -52,9 +52,11 @@ export class DrawingsController extends Controller {
     const { services } = this;
     const copies = new MemoryFilesystem();
     copySheetsToFilesystem(services, sheets, copies, { ignoreExternalParts: true });
-    const { length } = services.drawings.sheets;
-    await services.merge(copies, { skipTagging: true });
-    return services.drawings.sheets.slice(length);
+    return services.inTurn(async () => {
+      const { length } = services.drawings.sheets;
+      await services.merge(copies, { skipTagging: true });
+      return services.drawings.sheets.slice(length);
+    });
   });
 
   /** Asks first: it can't be undone. */

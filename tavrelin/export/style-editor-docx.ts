@@ -3,6 +3,7 @@
  * Each sample stands in a locked control that names its style.
  */
 import type { CaseDataService } from '../document-services/base/case-data-service.ts';
+import type { ServicesManager } from '../document-services/session/services-manager.ts';
 import type { StylesService } from '../document-services/spec/styles-service.ts';
 import { DocxAnnotations } from '../docx-library/annotations/docx-annotations.ts';
 import { WordStyleIds, type WordStyleKey } from '../docx-library/formatting/word-style-ids.ts';
@@ -12,10 +13,9 @@ import { makeTextRun } from '../docx-library/run-text.ts';
 import { resolveDocumentStyles } from './document-styles.ts';
 import { buildWordDocument, makeWordParagraph } from './word-document.ts';
 
-export interface StyledServices {
+export interface StyledServices extends Pick<ServicesManager, 'inTurn'> {
   readonly caseData: Pick<CaseDataService, 'pagePixelDimensions'>;
   readonly styles: StylesService;
-  readonly inTurn: <Result>(change: () => Result) => Promise<Result>;
 }
 
 const change = (what: string, paragraph = 'this paragraph') =>

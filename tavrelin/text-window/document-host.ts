@@ -138,7 +138,7 @@ export class DocumentHost {
 
   private async chooseImage(insert: (file: File) => void): Promise<void> {
     const file = await shellBridge.openImageFromFilesystem().catch(captureException);
-    if (file) insert(file);
+    if (file) await this.services.inTurn(() => insert(file));
   }
 
   readonly editBanners = (): void => void this.vorlane.render(PageBanners, { spec: this.services.spec });

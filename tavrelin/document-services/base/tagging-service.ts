@@ -1,7 +1,7 @@
 /** Keeps every mention of an object in step with the object, in all editors of the document. */
 import type { Editor } from 'ckeditor5';
 import type { Emitter } from '../../common/emitter.ts';
-import { nextTurn, pause } from '../../common/in-steps.ts';
+import { atOnce, nextTurn, pause } from '../../common/in-steps.ts';
 import { captureException } from '../../common/report.ts';
 import type { TagType } from '../../editor/tag-data.ts';
 import { listContainerBlocks } from '../../editor/tagging/tag-processing.ts';
@@ -28,13 +28,16 @@ const MOST_PASSES = 50;
 
 export class TaggingService {
   private readonly getEditors: () => readonly Editor[];
+  private readonly inTurn: typeof atOnce;
   private readonly providers: TagProvider[] = [];
   private renderings: { readonly lists: readonly (readonly Taggable[])[]; readonly all: readonly Taggable[] } = { lists: [], all: [] };
   private scheduled: object | undefined;
   private wasStuck = false;
 
-  constructor(getEditors: () => readonly Editor[]) {
+  /** `inTurn` waits until this window may write. */
+  constructor(getEditors: () => readonly Editor[], inTurn = atOnce) {
     this.getEditors = getEditors;
+    this.inTurn = inTurn;
   }
 
   get tagProviders(): readonly TagProvider[] {
@@ -67,8 +70,12 @@ export class TaggingService {
     provider.off('taggablesDirty', this.scheduleUpdateTags);
   }
 
-  /** Finds and tags these renderings everywhere. Pauses now and then, so that the page stays alive. */
-  async tagThings({ tagRenderings = this.tagRenderings }: { readonly tagRenderings?: readonly Taggable[] } = {}): Promise<void> {
+  /** Finds and tags these renderings everywhere. Pauses now and then, so that the page stays alive and the user can go on elsewhere. */
+  tagThings({ tagRenderings = this.tagRenderings }: { readonly tagRenderings?: readonly Taggable[] } = {}): Promise<void> {
+    return this.inTurn(() => this.findAndTag(tagRenderings));
+  }
+
+  private async findAndTag(tagRenderings: readonly Taggable[]): Promise<void> {
     const { tagProcessors } = this;
     if (!tagProcessors.length) return;
     const taggables = TaggableSet.fromTaggables(tagRenderings);

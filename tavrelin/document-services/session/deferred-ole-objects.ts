@@ -2,6 +2,7 @@
  * Chemical structures of a reviewed Word file. Converting them takes long, so the review opens with marks in their places,
  * and the structures follow.
  */
+import type { ModelWriter } from 'ckeditor5';
 import { HiddenChemdrawEditor } from '../../../lib/chemdraw/hidden-chemdraw-editor.ts';
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
 import type { ChemicalDataImportConfig } from '../../editor/editor-config.ts';
@@ -17,7 +18,7 @@ export interface DeferredOleOptions {
 }
 
 export class DeferredOleObjectLoader {
-  private readonly services: Pick<ServicesManager, 'review' | 'spec' | 'media'>;
+  private readonly services: Pick<ServicesManager, 'review' | 'spec' | 'media' | 'inTurn'>;
 
   constructor(services: DeferredOleObjectLoader['services']) {
     this.services = services;
@@ -25,7 +26,7 @@ export class DeferredOleObjectLoader {
 
   /** A structure that cannot be converted is marked so, and the others follow all the same. */
   async load({ isChemDrawEnabled, convertWithBiovia, trackEvent }: DeferredOleOptions): Promise<void> {
-    const { review, spec, media } = this.services;
+    const { review, spec, media, inTurn } = this.services;
     const { sourceFile, sourceFileFormat } = review;
     if (sourceFileFormat !== '.docx' || !sourceFile) return;
     const marks = spec.fields.flatMap(({ domContainer: text }) =>
@@ -43,14 +44,15 @@ export class DeferredOleObjectLoader {
         const chemistry = path && (await convertOleObjectToChemistry(wordFile, path, { getChemDrawEditor, convertWithBiovia }));
         const structure = chemistry && (await media.createMediaFile(chemistry.chemFile));
         const picture = chemistry && (await media.createMediaFile(chemistry.imgFile));
-        text.enqueueChange({ isUndoable: false }, (writer) => {
+        const replace = (writer: ModelWriter): void => {
           if (element.root !== text.modelRoot.root) return; // deleted meanwhile
           if (!picture || !structure) return writer.setAttribute('chemOleErrored', true, element);
           const width = element.getAttribute('resizedWidth');
           const attributes = { src: mediaUrl(picture), chemdrawSrc: mediaUrl(structure), ...(width ? { width } : {}) };
           writer.insertElement('imageInline', attributes, element, 'before');
           writer.remove(element);
-        });
+        };
+        await inTurn(() => text.enqueueChange({ isUndoable: false }, replace));
       }
     } finally {
       kit?.destroy();

@@ -46,6 +46,7 @@ export function documentEditorConfig(services: ServicesManager, own: EditorConfi
   const pictures = [new ChemicalOleUploadAdapter(), new ChemicalDataUploadHandler(), new ChemistryUploadAdapter()];
   return {
     ...own,
+    inTurn: (change) => services.inTurn(change),
     pageDimensions: { updateWidth: true },
     tagging: {
       getTaggables: () => tagging.tagRenderings,

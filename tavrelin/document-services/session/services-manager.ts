@@ -2,7 +2,7 @@
 import type { Context, EditorConfig } from 'ckeditor5';
 import type { Author, CurrentUser } from '../../common/author.ts';
 import { EventEmitter } from '../../common/event-emitter.ts';
-import { pause } from '../../common/in-steps.ts';
+import { atOnce, pause } from '../../common/in-steps.ts';
 import { captureException } from '../../common/report.ts';
 import { DrawingsService } from '../../drawings/figures/drawings-service.ts';
 import { PartsService } from '../../drawings/figures/parts-service.ts';
@@ -76,7 +76,10 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   private readonly isNeverShown: boolean;
 
   readonly editorsManager = new EditorsManager();
-  readonly tagging = new TaggingService(() => this.editorsManager.editors);
+  readonly tagging = new TaggingService(
+    () => this.editorsManager.editors,
+    (change) => this.inTurn(change),
+  );
   readonly autoSyncManager = new AutoSyncManager(
     () => this.parts.parts,
     () => this.editorsManager.editors,
@@ -130,7 +133,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   isDestroyed = false;
   private willSync = false;
   /** For changes that come after a wait: they are made when this window may write. Its session sets it. */
-  inTurn = async <Result>(change: () => Result | Promise<Result>): Promise<Result> => change();
+  inTurn = atOnce;
 
   static async initialize(options?: ServicesManagerOptions): Promise<ServicesManager> {
     const services = new ServicesManager(options);

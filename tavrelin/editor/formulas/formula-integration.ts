@@ -23,17 +23,17 @@ export class FormulaIntegration {
 
   async open({ kind, mathml, insert }: FormulaRequest): Promise<void> {
     const { editor, end } = this;
-    let change: (() => void) | undefined;
+    const inTurn = editor.config.get('inTurn') ?? ((change: () => void) => change());
+    const unlock = () => end.signal.aborted || editor.disableReadOnlyMode(READ_ONLY_LOCK);
     editor.enableReadOnlyMode(READ_ONLY_LOCK);
     try {
       const accepted = await editFormula({ kind, mathml, signal: end.signal });
-      if (accepted !== undefined) change = await insert(accepted);
+      const change = accepted === undefined ? undefined : await insert(accepted);
+      if (change) await inTurn(() => void (unlock() || change()));
     } catch (error) {
       captureException(error);
     }
-    if (end.signal.aborted) return;
-    editor.disableReadOnlyMode(READ_ONLY_LOCK);
-    change?.();
+    unlock();
   }
 
   /** An editor that goes takes its dialog along. */

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { ModelElement } from 'ckeditor5';
 import { fakeShell } from '../../../tests/fake-bridge.ts';
 import { setupPage } from '../../../tests/page.ts';
+import { atOnce } from '../../common/in-steps.ts';
 import { makeEditor } from '../testing/make-editor.ts';
 import { editChemicalStructure } from './edit-chemical-structure.ts';
 import { normalizeCdxml } from './normalize-cdxml.ts';
@@ -19,7 +20,7 @@ async function edit(format: string, answer: unknown = null, hasEditor = true) {
   const log: unknown[] = [];
   const say = (kind: string) => (message: unknown) => void log.push(`${kind}: ${message}`) as never;
   const media = { createMediaFile: async ({ name }: File) => name };
-  await editChemicalStructure({ media }, { info: say('info'), error: say('error') }, hasEditor, {
+  await editChemicalStructure({ media, inTurn: atOnce }, { info: say('info'), error: say('error') }, hasEditor, {
     data: bytes,
     format,
     targetEditor,

@@ -9,10 +9,11 @@ import { pointsToPixels } from './points-to-pixels.ts';
 
 interface Services {
   readonly media: { createMediaFile(file: File): Promise<string> };
+  readonly inTurn: (change: () => void) => Promise<void>;
 }
 
 export async function editChemicalStructure(
-  { media }: Services,
+  { media, inTurn }: Services,
   messages: Pick<SystemMessages, 'info' | 'error'>,
   /** The window for it is there. */
   hasEditor: boolean,
@@ -46,7 +47,9 @@ export async function editChemicalStructure(
     mediaUrl(await media.createMediaFile(new File([bytes as BlobPart], name, { type })));
   const src = await store(result.img, 'chem.png', 'image/png');
   const chemdrawSrc = await store(result.data, 'chem.skc', 'chemical/x-mdl-isis');
-  // the user may have closed the text or deleted the picture meanwhile
-  if (targetEditor.state === 'destroyed' || targetElement.root.rootName === '$graveyard' || !targetElement.isAttached()) return;
-  targetEditor.model.change((writer) => writer.setAttributes({ src, chemdrawSrc, resizedWidth }, targetElement));
+  await inTurn(() => {
+    // the user may have closed the text or deleted the picture meanwhile
+    if (targetEditor.state === 'destroyed' || targetElement.root.rootName === '$graveyard' || !targetElement.isAttached()) return;
+    targetEditor.model.change((writer) => writer.setAttributes({ src, chemdrawSrc, resizedWidth }, targetElement));
+  });
 }

@@ -10,6 +10,7 @@ import type { Sequence } from '../../../document-services/references/sequence.ts
 import type { SequencesService } from '../../../document-services/references/sequences-service.ts';
 import { BaseModalAction, modalAction, type ModalHost } from '../../../editor/actions/modal-action.ts';
 import type { RichTextEditor } from '../../../editor/create-editor.ts';
+import type { ServicesManager } from '../../../document-services/session/services-manager.ts';
 import type { EditorService } from '../../../editor/editor-service.ts';
 import { isAutoSyncMarkerName } from '../../../editor/marker-names.ts';
 import { AddSequenceFeature } from './features/add-sequence-feature.gts';
@@ -17,7 +18,7 @@ import { convertSequenceCodes, convertSequenceSpacing, SequenceCodeTypes, type S
 import { inOneLine, selectedLocation, selectedTextIn } from './selected-residues.ts';
 import { shortLabel } from './sequence-names.ts';
 
-export interface SequencesHost extends ModalHost {
+export interface SequencesHost extends ModalHost, Pick<ServicesManager, 'inTurn'> {
   readonly sequences: SequencesService;
   readonly selectionManager: SelectionManager<Sequence>;
   /** Asks for the name of a new sequence, which the selected residues become. */
@@ -117,9 +118,11 @@ abstract class ConvertSequenceCodesAction extends SequenceAction {
 
   async exec(): Promise<void> {
     const unconverted: Sequence[] = [];
-    await inSteps(proteinsOf(this.init), (sequence) => {
-      if (convertSequenceCodes(sequence.listingDomContainer, this.codeType)) unconverted.push(sequence);
-    });
+    await this.init.inTurn(() =>
+      inSteps(proteinsOf(this.init), (sequence) => {
+        if (convertSequenceCodes(sequence.listingDomContainer, this.codeType)) unconverted.push(sequence);
+      }),
+    );
     const [from, to] = conversionNames[this.codeType];
     const names = unconverted.map((sequence) => `'${shortLabel(sequence)}'`).join(', ');
     const rest = `<p>&nbsp;</p><p>There were unrecognized elements in the following sequences which were not converted: ${names}. These may be nucleotide sequences.</p>`;
@@ -132,7 +135,8 @@ abstract class ConvertSequenceSpacingAction extends SequenceAction {
   abstract readonly useSpaces: boolean;
 
   async exec(): Promise<void> {
-    await inSteps(proteinsOf(this.init), ({ listingDomContainer }) => convertSequenceSpacing(listingDomContainer, this.useSpaces));
+    const convert = ({ listingDomContainer }: Sequence) => convertSequenceSpacing(listingDomContainer, this.useSpaces);
+    await this.init.inTurn(() => inSteps(proteinsOf(this.init), convert));
     this.init.messageService.info(`All protein sequences have been converted to ${this.useSpaces ? '' : 'not '}use spaces.`);
   }
 }
