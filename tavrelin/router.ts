@@ -1,39 +1,33 @@
-/** Every screen's address. The code of a document's windows loads when a route of theirs is first entered. */
+/** Every screen's address. The code of a window loads when a route of its is first entered. */
 import EmbroiderRouter from '@embroider/router';
 import { environment } from './common/environment.ts';
-import { EmptyScreen } from './start/empty-screen.gts';
 
 interface Bundle {
   load: () => Promise<{ default: Record<string, unknown> }>;
 }
-/** By top-level route. */
+/** By the first route of each window: the document window must not load the code of the others. */
 const bundles: Record<string, Bundle> = {
-  'new-file': bundle('new-file', () => import('./bundles/new-file.ts')),
-  'import-application': bundle('import-application', () => import('./bundles/import-application.ts')),
-  'content-repository': bundle('content-repository', () => import('./bundles/content-repository.ts')),
-  invention: bundle('invention', () => import('./bundles/invention.ts')),
-  'us-prosecution': bundle('us-prosecution', () => import('./bundles/us-prosecution.ts')),
-  'ep-prosecution': bundle('ep-prosecution', () => import('./bundles/ep-prosecution.ts')),
-  'chemdraw-editor': bundle('chemdraw-editor', () => import('./bundles/chemdraw-editor.ts')),
-  review: bundle('review', () => import('./bundles/review.ts')),
+  'new-file': { load: () => import('./bundles/new-file.ts') },
+  'import-application': { load: () => import('./bundles/import-application.ts') },
+  'content-repository': { load: () => import('./bundles/content-repository.ts') },
+  invention: { load: () => import('./bundles/invention.ts') },
+  'invention.drawings': { load: () => import('./bundles/invention-drawings.ts') },
+  'invention.tools': { load: () => import('./bundles/invention-tools.ts') },
+  'us-prosecution': { load: () => import('./bundles/us-prosecution.ts') },
+  'us-prosecution.package.tools': { load: () => import('./bundles/us-prosecution-tools.ts') },
+  'ep-prosecution': { load: () => import('./bundles/ep-prosecution.ts') },
+  'ep-prosecution.tools': { load: () => import('./bundles/ep-prosecution-tools.ts') },
+  'chemdraw-editor': { load: () => import('./bundles/chemdraw-editor.ts') },
+  review: { load: () => import('./bundles/review.ts') },
+  'review.tools': { load: () => import('./bundles/review-tools.ts') },
 };
-
-/** A window whose screens are not built yet says so. */
-function bundle(name: string, load: Bundle['load']): Bundle {
-  return {
-    load: async () => {
-      const loaded = await load();
-      return Object.keys(loaded.default).length ? loaded : { default: { [`./templates/${name}`]: { default: EmptyScreen } } };
-    },
-  };
-}
 
 export default class Router extends EmbroiderRouter {
   override location = environment.locationType;
   override rootURL = environment.routerRootURL;
   /** "invention" covers "invention.document" and so on. */
   lazyRoute(name: string): Bundle | undefined {
-    return bundles[name.split('.')[0]!];
+    return bundles[name] ?? (name.includes('.') ? this.lazyRoute(name.slice(0, name.lastIndexOf('.'))) : undefined);
   }
 }
 
