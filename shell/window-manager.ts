@@ -303,7 +303,8 @@ export class WindowManager {
       return this.quit(onCancel);
     }
     log.info('showing dirty prompt');
-    const answer = await askAboutUnsavedChanges(this.#options.desktop).finally(() => (this.#isAskingBeforeQuit = false));
+    const changed = this.fileViews.filter(({ mustAsk }) => mustAsk).map(({ windowTitle }) => windowTitle);
+    const answer = await askAboutUnsavedChanges(this.#options.desktop, changed).finally(() => (this.#isAskingBeforeQuit = false));
     if (answer === 'cancel') return onCancel?.();
     this.#isQuitting = true;
     if (answer === 'discard') for (const view of [...this.fileViews]) view.destroy();

@@ -4,12 +4,18 @@ import type { Desktop, PageWindow } from '../../runtime/desktop.ts';
 export type ChangesAnswer = 'discard' | 'cancel' | 'save';
 const ANSWERS: readonly ChangesAnswer[] = ['discard', 'cancel', 'save'];
 
-export async function askAboutUnsavedChanges(desktop: Pick<Desktop, 'showMessageBox'>, parent?: PageWindow): Promise<ChangesAnswer> {
+/** Names the documents, since several may be open. */
+export async function askAboutUnsavedChanges(
+  desktop: Pick<Desktop, 'showMessageBox'>,
+  documents: readonly string[],
+  parent?: PageWindow,
+): Promise<ChangesAnswer> {
   const answer = await desktop.showMessageBox(
     {
       type: 'warning',
       title: 'Kelvo Variraz',
       message: 'You have unsaved changes. Do you want to save your changes?',
+      detail: documents.join('\n'),
       buttons: ['Discard Changes', 'Cancel', 'Save'],
       defaultId: 2,
       cancelId: 1,

@@ -11,6 +11,7 @@ import { askAboutUnsavedChanges } from './ask-about-unsaved-changes.ts';
 import { DocumentWindows, type DocumentWindowsOptions } from './document-windows.ts';
 import { wasChanged, type FileVersion } from './file-version.ts';
 import { saveFolder } from './save-folder.ts';
+import { suggestName } from './suggest-name.ts';
 import type { WriteFile } from './safe-write-file.ts';
 
 let newDocumentCount = 0;
@@ -222,11 +223,9 @@ export class FileView extends DocumentWindows {
 
   async #choosePath(): Promise<string | undefined> {
     const { desktop } = this.context;
+    const defaultPath = this.path ?? this.recoveredPath ?? (await suggestName(this.tempPath));
     for (;;) {
-      const path = await desktop.showSaveDialog(
-        { defaultPath: this.path ?? this.recoveredPath, filters: dialogFilters([this.fileType.fileExtension]) },
-        this.dialogWindow,
-      );
+      const path = await desktop.showSaveDialog({ defaultPath, filters: dialogFilters([this.fileType.fileExtension]) }, this.dialogWindow);
       if (!path || !(await this.#options.isOpenElsewhere?.(this, path))) return path;
       const message = `'${basename(path)}' is open in another window. Please close it there first, or choose another name.`;
       await desktop.showMessageBox({ type: 'error', title: 'File Is Open', message }, this.dialogWindow);
@@ -244,7 +243,7 @@ export class FileView extends DocumentWindows {
     if (this.#isAskingAboutChanges) return;
     this.#isAskingAboutChanges = true;
     await this.saveEnd;
-    const answer = this.mustAsk ? await askAboutUnsavedChanges(this.context.desktop, this.dialogWindow) : 'discard';
+    const answer = this.mustAsk ? await askAboutUnsavedChanges(this.context.desktop, [this.windowTitle], this.dialogWindow) : 'discard';
     this.#isAskingAboutChanges = false;
     if (answer === 'discard') this.destroy();
     else if (answer === 'save') await this.saveAndClose();

@@ -347,3 +347,20 @@ test('a page that crashes opens again, and nothing waits for it', async () => {
   document.focus();
   expect(document.isInputBlocked).toBe(false);
 });
+
+test.each([
+  ['{"docketNumber":"4102/0117"}', '<p>Valve</p>', '4102 0117'],
+  ['{"docketNumber":""}', '<p>Valve &amp; <b>"seat"</b></p>', 'Valve seat'],
+  ['damaged', '', undefined],
+])('a new document is saved under its docket number or title (%s, %s)', async (caseData, title, name) => {
+  const { view } = await open('drafting');
+  writeFileSync(join(view.tempPath, 'casedata.json'), caseData);
+  writeFileSync(join(view.tempPath, 'title.html'), title);
+  view.close();
+  const question = await own.desktop.nextDialog();
+  expect(question.options.detail).toBe(view.windowTitle);
+  question.press('Save');
+  const dialog = await own.desktop.nextDialog();
+  expect(dialog.options.defaultPath).toBe(name);
+  dialog.choose();
+});
