@@ -13,7 +13,7 @@ import { exportSheetAsVisioSvg } from '../../drawings/exchange/visio-svg-writer.
 import { markerGroup, markerGroups } from '../../editor/marker-names.ts';
 import { chemicalDataExtensions } from '../../editor/media/chemistry-formats.ts';
 import { CHEMICAL_DATA_HASH_ATTRIBUTE, parseMediaHash } from '../../editor/media-url.ts';
-import { serializeDocx, type ChemistryLink, type DocxSerializeOptions } from '../serialize-docx.ts';
+import type { ChemistryLink, DocxSerializeOptions } from '../serialize-docx.ts';
 import type { ExportSelection, SpecVariants } from './export-selection.ts';
 
 export interface ExportedFile {
@@ -156,6 +156,7 @@ export class SpecExporter {
   }
 
   async serializeSpec(includeAnnotations: boolean, options: SpecOptions): Promise<Produced> {
+    const { serializeDocx } = await import('../serialize-docx.ts'); // the document window opens without it
     const { blob, errors } = await serializeDocx(this.services, {
       ...options,
       ...(includeAnnotations && {
