@@ -72,14 +72,14 @@ export class TaggingEditing extends Plugin {
     this.listenTo(model.document.selection, 'change', () => this.leaveTag());
   }
 
-  /** Typing at the edge of a tag does not belong to it; between two of its letters it does. */
+  /** Typing at the edge of a tag or over all of it does not belong to it; between two of its letters it does. */
   private leaveTag(): void {
     const { model } = this.editor;
     const { selection } = model.document;
-    if (!selection.isCollapsed || !selection.hasAttribute('tagData')) return;
-    const { textNode, nodeBefore, nodeAfter } = selection.focus!;
-    const id = tagDataOf(textNode ?? nodeBefore)?.id;
-    if (id && id === tagDataOf(textNode ?? nodeAfter)?.id) return;
+    if (!selection.hasAttribute('tagData')) return;
+    const { start, end } = selection.getFirstRange()!;
+    const id = tagDataOf(start.textNode ?? start.nodeBefore)?.id;
+    if (id && id === tagDataOf(end.textNode ?? end.nodeAfter)?.id) return;
     model.enqueueChange({ isUndoable: false }, (writer) => writer.removeSelectionAttribute('tagData'));
   }
 

@@ -37,6 +37,16 @@ test('a whole name is tagged at the blank or sign behind it, in one undo step', 
   expect(tagged(editor)).toEqual(['widget']);
 });
 
+test('what is typed over a tagged name is one undo step', async () => {
+  const editor = await makeEditor('<p></p>', offering([taggable('widget')]));
+  await press(editor, 'A widget is');
+  select(editor, 'widget');
+  await press(editor, 'gear');
+  expect([show(editor), tagged(editor)]).toEqual(['A gear is', []]);
+  editor.execute('undo');
+  expect([show(editor), tagged(editor)]).toEqual(['A widget is', ['widget']]);
+});
+
 test('deleting does not tag', async () => {
   const editor = await makeEditor('<p>widget xy</p>', offering([taggable('widget')]));
   select(editor, 'xy^');
