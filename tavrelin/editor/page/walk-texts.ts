@@ -1,17 +1,16 @@
 /**
  * Lets the caret walk over all texts of a page as over one. A selection within one text is the editor's; beyond its border
- * whole texts are selected, to be copied, deleted or written over: browsers cannot select parts of two editable elements.
+ * whole texts are selected (`selected-texts`).
  */
 import { modifier } from 'ember-modifier';
 import { findScroller } from '../../../lib/pavanne/place-menu.ts';
-import { bringCaret } from '../../common/page/caret-on-its-way.ts';
 import { copyOfData } from '../../common/files/copy-of-data.ts';
 import { nextTurn } from '../../common/in-steps.ts';
 import type { RichTextEditor } from '../create-editor.ts';
 import { bottomOf, caretBox, isAtEdge, isAtSoftBreak, isOnEdgeLine, moveByLine, type Way } from './caret-place.ts';
 import { copyTexts } from './copy-texts.ts';
-import { emptyTexts } from './empty-texts.ts';
-import { awake, chooseAnotherPlace, enter, enterAtPoint, extendToPoint, neighbour, SURFACE } from './enter-text.ts';
+import { enter, enterAtPoint, extendToPoint, neighbour, SURFACE } from './enter-text.ts';
+import { SelectedTexts, type SelectionListeners } from './selected-texts.ts';
 import { textOf } from './wake-in-view.ts';
 
 const ways: Readonly<Record<string, Way>> = {
@@ -26,76 +25,25 @@ const ways: Readonly<Record<string, Way>> = {
 };
 /** Some lines. Whoever presses further from any text means none. */
 const MOST_BLANK = 60;
-/** Of the visible height. */
+/** Part of the visible height that a Page key moves. */
 const PAGE_STEP = 0.9;
 
 interface Signature {
   Element: HTMLElement;
-  Args: {
-    Named: {
-      /** Whole texts, or none any more. */
-      onSelect?: (texts: readonly Element[]) => unknown;
-      /** Selected texts are to be deleted. True when more than their words went. */
-      onDelete?: () => boolean;
-    };
-  };
+  Args: { Named: SelectionListeners };
 }
 
 /** `<article tabindex="-1" {{walkTexts}}>`, around every `TextSurface`. */
 export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onDelete }) => {
-  /** The first and the last of the selected texts, in the order they were selected. */
-  let selected: [Element, Element] | undefined;
+  const selected = new SelectedTexts(page, { onSelect, onDelete });
   /** The button is down on a text that slept. It has the caret, or gets it in a moment. */
   let isEntered = false;
-  /** By Ctrl+A. */
+  /** The text in which Ctrl+A was pressed last, as it was then. */
   let selectedAll: { readonly editor: RichTextEditor; readonly version: number } | undefined;
-  const surfaces = () => [...page.querySelectorAll(SURFACE)];
-
-  const selectedSurfaces = () => {
-    if (!selected) return [];
-    const all = surfaces();
-    const [first, last] = inOrder(all, selected);
-    return all.slice(all.indexOf(first), all.indexOf(last) + 1);
-  };
-  /** By an attribute, since browsers do not draw a selection over several editable elements. */
-  const mark = (texts: typeof selected) => {
-    for (const surface of selectedSurfaces()) surface.removeAttribute('data-selected');
-    selected = texts;
-    for (const surface of selectedSurfaces()) surface.setAttribute('data-selected', '');
-  };
-  const select = (texts: typeof selected) => {
-    if (texts) {
-      chooseAnotherPlace();
-      page.focus({ preventScroll: true });
-    }
-    mark(texts);
-    if (texts) onSelect?.(selectedSurfaces());
-  };
-  const extendTo = (from: Element, to: Element) => {
-    select([from, to]);
-    to.scrollIntoView({ block: 'nearest' });
-  };
-  /** The caret is then in the first of them, at once if that is possible: the letter that was typed follows. */
-  const emptySelected = async (): Promise<RichTextEditor> => {
-    const texts = selectedSurfaces();
-    const editor = textOf(texts[0]!).editor ?? (await awake(texts[0]!));
-    emptyTexts(texts.map(textOf));
-    editor.editing.view.focus();
-    editor.editing.view.scrollToTheSelection();
-    return editor;
-  };
-  const typeOver = (event: KeyboardEvent) => {
-    if (textOf(selectedSurfaces()[0]!).editor) return void emptySelected(); // it has the focus now, and with it the letter
-    event.preventDefault();
-    void bringCaret(async () => (await emptySelected()).execute('insertText', { text: event.key }));
-  };
-  const deleteSelected = () => {
-    if (!onDelete?.()) void bringCaret(emptySelected);
-  };
 
   const onFocusOut = ({ target, relatedTarget }: FocusEvent) => {
-    if (selected && page.contains(relatedTarget as Node | null)) onSelect?.([]); // a menu still means them
-    select(undefined);
+    if (page.contains(relatedTarget as Node | null)) selected.tellNone();
+    selected.select(undefined);
     if (relatedTarget || !document.hasFocus()) return;
     // a text that moves in its list leaves the page for a moment, and the next letters would be lost
     queueMicrotask(() => {
@@ -106,7 +54,7 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
   /** Pressed again with all of a text selected, it selects all texts. An undo can select all of a text too. */
   const onSelectAll = (event: KeyboardEvent) => {
     const editor = editorOf(event.target);
-    if (event.key !== 'a' || !(event.ctrlKey || event.metaKey) || !(editor || selected)) return;
+    if (event.key !== 'a' || !(event.ctrlKey || event.metaKey) || !(editor || selected.ends)) return;
     if (editor) {
       const { selection, version } = editor.model.document;
       const isAgain = selectedAll?.editor === editor && selectedAll.version === version;
@@ -114,7 +62,8 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
       if (!isAgain || !isAtEdge(editor, -1) || !isAtEdge(editor, 1)) return;
       if (selection.isCollapsed) return; // in an empty text, where the next letters would be lost
     }
-    select([surfaces()[0]!, surfaces().at(-1)!]);
+    const { surfaces } = selected;
+    selected.select([surfaces[0]!, surfaces.at(-1)!]);
     takeOver(event);
   };
 
@@ -125,12 +74,13 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     const surface = (event.target as Element).closest(SURFACE);
     if (event.defaultPrevented || altKey) return;
     if (!surface) {
-      if (!selected) return;
-      if (key.length === 1 && !isControl) return typeOver(event);
-      if (key === 'Delete' || key === 'Backspace') deleteSelected();
+      const { ends } = selected;
+      if (!ends) return;
+      if (key.length === 1 && !isControl) return selected.typeOver(event);
+      if (key === 'Delete' || key === 'Backspace') selected.delete();
       else if (!way) return;
-      else if (shiftKey) extendTo(selected[0], neighbour(selected[1], way) ?? selected[1]);
-      else void enter(inOrder(surfaces(), selected)[way < 0 ? 0 : 1], way < 0 ? 'start' : 'end');
+      else if (shiftKey) selected.extend(ends[0], neighbour(ends[1], way) ?? ends[1]);
+      else void enter(selected.all.at(way < 0 ? 0 : -1)!, way < 0 ? 'start' : 'end');
       event.preventDefault();
       return;
     }
@@ -139,7 +89,7 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     if (key.startsWith('Page')) turnPage(page, way);
     else if (key === 'Home' || key === 'End') {
       if (!isControl || shiftKey) return;
-      void enter(surfaces().at(way < 0 ? 0 : -1)!, way < 0 ? 'start' : 'end');
+      void enter(selected.surfaces.at(way < 0 ? 0 : -1)!, way < 0 ? 'start' : 'end');
     } else {
       const isVertical = key === 'ArrowUp' || key === 'ArrowDown';
       const next = neighbour(surface, way);
@@ -148,7 +98,7 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
       if (isVertical && isPlain && isAtSoftBreak()) {
         if (moveByLine(way)) return event.preventDefault();
       } else if (!(isVertical ? isOnEdgeLine(editor, way) : isAtEdge(editor, way))) return;
-      if (shiftKey) extendTo(surface, next);
+      if (shiftKey) selected.extend(surface, next);
       else if (!editor.model.document.selection.isCollapsed) return;
       else void enter(next, way < 0 ? 'end' : 'start', isVertical ? caretBox().left : undefined);
     }
@@ -161,27 +111,27 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     isEntered = false;
     if (event.button === 2 && first?.hasAttribute('data-selected')) event.preventDefault(); // the menu is for all of them
     if (event.button || event.defaultPrevented || !first) return;
-    const from = event.shiftKey ? (selected?.[0] ?? document.activeElement!.closest(SURFACE)) : null;
+    const from = event.shiftKey ? (selected.ends?.[0] ?? document.activeElement!.closest(SURFACE)) : null;
     if (from && from !== first) {
-      select([from, first]);
+      selected.select([from, first]);
       return event.preventDefault();
     }
     if (!editorOf(first)) {
       isEntered = true;
       event.preventDefault(); // browsers would put the focus into the page first
-      if (selected) onSelect?.([]); // the page has the focus, so that nothing else tells
-      mark(undefined);
+      selected.tellNone(); // the page has the focus, so that nothing else does
+      selected.mark(undefined);
       void enterAtPoint(first, event.clientX, event.clientY);
     }
     const drag = new AbortController();
     const onMousemove = ({ target, clientX, clientY }: MouseEvent) => {
       const last = target instanceof Element && page.contains(target) && target.closest(SURFACE);
-      if (last && last !== (selected?.[1] ?? first)) mark(last === first ? undefined : [first, last]);
+      if (last && last !== (selected.ends?.[1] ?? first)) selected.mark(last === first ? undefined : [first, last]);
       if (isEntered && last === first) extendToPoint(clientX, clientY);
     };
     const onMouseup = () => {
       drag.abort();
-      select(selected); // with the focus, which the browser would take back during the drag
+      selected.select(selected.ends); // with the focus, which the browser would take back during the drag
       setTimeout(() => (isEntered = false)); // after the click, which may come to the page alone
     };
     document.addEventListener('mousemove', onMousemove, drag);
@@ -193,7 +143,7 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
   const onClick = ({ target, clientX, clientY }: MouseEvent) => {
     const hit = (target as Element).closest(SURFACE);
     const surface = isEntered || (hit && editorOf(hit)) ? undefined : (hit ?? textBeside(target as Element, clientY));
-    if (surface && !selected) void enterAtPoint(surface, clientX, clientY);
+    if (surface && !selected.ends) void enterAtPoint(surface, clientX, clientY);
   };
 
   /** Only a text that is awake has a menu, and only where it stands. */
@@ -201,7 +151,7 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
     const { target, clientX, clientY } = event;
     const hit = (target as Element).closest(SURFACE);
     const surface = hit ?? textBeside(target as Element, clientY);
-    if (!surface || (hit ? editorOf(hit) || hit.hasAttribute('data-selected') : selected)) return;
+    if (!surface || (hit ? editorOf(hit) || hit.hasAttribute('data-selected') : selected.ends)) return;
     event.preventDefault();
     void enterAtPoint(surface, clientX, clientY).then(async () => {
       await nextTurn(); // this event is still on its way
@@ -213,19 +163,21 @@ export const walkTexts = modifier<Signature>((page, _positional, { onSelect, onD
   };
 
   const onCopy = (event: ClipboardEvent) => {
-    const copied = selectedSurfaces();
+    const copied = selected.all;
     if (!copied.length) return;
     copyTexts(event, copied);
     takeOver(event);
-    if (event.type === 'cut') deleteSelected();
+    if (event.type === 'cut') selected.delete();
   };
   const onPaste = (event: ClipboardEvent) => {
-    if (!selected) return;
+    if (!selected.ends) return;
     takeOver(event);
     const clipboardData = copyOfData(event.clipboardData!);
-    void emptySelected().then(({ sourceElement }) =>
-      sourceElement.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })),
-    );
+    void selected
+      .empty()
+      .then(({ sourceElement }) =>
+        sourceElement.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })),
+      );
   };
 
   const life = new AbortController();
@@ -257,7 +209,7 @@ function turnPage(page: HTMLElement, way: Way): void {
   else if (target) void enterAtPoint(target, left, top + height / 2);
 }
 
-/** Of what was pressed, the text that is nearest above or below. */
+/** The text that is nearest above or below the place that was pressed. */
 function textBeside(pressed: Element, y: number): Element | undefined {
   if (!pressed.querySelector(SURFACE)) return undefined;
   const { left, width } = pressed.getBoundingClientRect();
@@ -274,8 +226,6 @@ function editorOf(target: EventTarget | null): RichTextEditor | undefined {
   return surface ? textOf(surface).editor : undefined;
 }
 
-const inOrder = (all: readonly Element[], [from, to]: readonly [Element, Element]): [Element, Element] =>
-  all.indexOf(from) <= all.indexOf(to) ? [from, to] : [to, from];
 function takeOver(event: Event): void {
   event.preventDefault();
   event.stopPropagation();
