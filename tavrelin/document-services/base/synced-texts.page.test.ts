@@ -22,16 +22,14 @@ test('labels are numbered by name in reading order, also in texts that wake, and
 
   const [a, b] = spec.inlineSections;
   await b!.text.wake();
-  await later();
-  expect(b!.editor!.ui.view.editable.element!.textContent).toContain('Equation 2');
+  await expect.poll(() => b!.editor!.ui.view.editable.element!.textContent).toContain('Equation 2');
   await b!.text.sleep();
   expect(show()).toContain('e2: Equation 2');
 
   const changes: string[] = [];
   labelsManager.on('taggablesDirty', () => changes.push('taggablesDirty'));
   a!.html = '<p>none</p>';
-  await later();
-  expect(show()).toEqual(['e2: Equation 1']);
+  await expect.poll(show).toEqual(['e2: Equation 1']);
   spec.setDirty();
   await later();
   expect(changes).toHaveLength(1);
@@ -44,9 +42,10 @@ test('header, footer and merged texts may each have a copy of one title, also un
   const { services } = await openDocument({ ...texts, 'spec/index.json': { sections: [section('a')] }, 'spec/a.html': `<p>${copy}</p>` });
   await services.merge(makeFiles({ 'spec/index.json': { sections: [section('b')] }, 'spec/b.html': `<p>${copy}</p>` }));
   services.caseData.title = '<p>Pump</p>';
-  await later(20);
   const { headerSection, footerSection, inlineSections } = services.spec;
-  expect([headerSection, footerSection, ...inlineSections].map(({ html }) => htmlToPlainText(html))).toEqual(Array(4).fill('Pump'));
+  await expect
+    .poll(() => [headerSection, footerSection, ...inlineSections].map(({ html }) => htmlToPlainText(html)))
+    .toEqual(Array(4).fill('Pump'));
 });
 
 test('a label copied into another text is one of its own, and one that moves there stays the same', async () => {
@@ -78,12 +77,9 @@ test('a copied text refers to its own labels, and to those that were not copied'
     ...text,
   });
   await services.merge(makeFiles({ 'spec/index.json': { sections: [{ ...section('b'), title: 'c' }] }, ...text }));
-  await later();
-  expect(services.spec.inlineSections.map(({ html }) => htmlToPlainText(html))).toEqual([
-    'Equation',
-    'Equation: Equation 2, Equation 1',
-    'Equation: Equation 3, Equation 1',
-  ]);
+  await expect
+    .poll(() => services.spec.inlineSections.map(({ html }) => htmlToPlainText(html)))
+    .toEqual(['Equation', 'Equation: Equation 2, Equation 1', 'Equation: Equation 3, Equation 1']);
 });
 
 test('a list of parts in the text follows numbers and names, until the user edits the list', async () => {
@@ -101,7 +97,6 @@ test('a list of parts in the text follows numbers and names, until the user edit
   });
   await later();
   part.name = 'lever';
-  await later(20);
-  const [followed, edited] = services.spec.inlineSections.map(({ html }) => htmlToPlainText(html));
-  expect([followed, edited]).toEqual([expect.stringContaining(`${part.fullNumber} lever`), expect.stringContaining(`1mine02`)]);
+  const texts = () => services.spec.inlineSections.map(({ html }) => htmlToPlainText(html));
+  await expect.poll(texts).toEqual([expect.stringContaining(`${part.fullNumber} lever`), expect.stringContaining(`1mine02`)]);
 });

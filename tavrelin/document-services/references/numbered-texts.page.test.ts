@@ -15,7 +15,6 @@ const sequences = (...listings: string[]): Entries => ({
     listings.map((listing, index) => [`sequence/s${index}.json`, { nickname: `IL-${index}`, listing, moleculeType: 'DNA' }]),
   ),
 });
-const tagsAreRight = () => new Promise((next) => setTimeout(next, 5));
 
 test('mentions of sequences follow their numbers, and those of a deleted one stay', async () => {
   const mentions = [0, 1, 2].map((index) => tag('sequence', `s${index}`, `SEQ ID NO: ${index + 1}`)).join(', ');
@@ -31,15 +30,15 @@ test('mentions of sequences follow their numbers, and those of a deleted one sta
   const text = () => claims.claims[0]!.text;
 
   service.deleteObjects([second!]);
-  await tagsAreRight();
-  expect(text()).toBe('SEQ ID NO: 1, SEQ ID NO: 2, SEQ ID NO: 2, IL-2 (SEQ ID NO: 2)');
+  await expect.poll(text).toBe('SEQ ID NO: 1, SEQ ID NO: 2, SEQ ID NO: 2, IL-2 (SEQ ID NO: 2)');
   expect(claims.claims[0]!.domContainer.tags.map(({ tagData }) => !!tagData.broken)).toEqual([false, true, false, false]);
   expect(third!.listing).toBe('<p>cggc</p>');
 
   service.reorderSequences(third!);
   third!.nickname = 'X<sub>2</sub>';
-  await tagsAreRight();
-  expect([text(), first!.numberText]).toEqual(['SEQ ID NO: 2, SEQ ID NO: 2, SEQ ID NO: 1, X2 (SEQ ID NO: 1)', 'SEQ ID NO: 2']);
+  await expect
+    .poll(() => [text(), first!.numberText])
+    .toEqual(['SEQ ID NO: 2, SEQ ID NO: 2, SEQ ID NO: 1, X2 (SEQ ID NO: 1)', 'SEQ ID NO: 2']);
 });
 
 test('a sequence keeps a molecule type and a qualifier that fit together', async () => {
@@ -88,8 +87,7 @@ test('compounds are called as the document says, in every window, and merge as n
   compounds.reorderCompounds(b!);
   a!.structure = '';
   a!.weight = '13';
-  await tagsAreRight();
-  expect([claims.claims[0]!.text, a!.numberText]).toEqual(['The example 1. Example 2', 'Example 2']);
+  await expect.poll(() => [claims.claims[0]!.text, a!.numberText]).toEqual(['The example 1. Example 2', 'Example 2']);
 
   services.write(files, { incremental: true });
   const mine = other.compounds.compounds[0]!;
@@ -97,8 +95,7 @@ test('compounds are called as the document says, in every window, and merge as n
   expect([mine.numberText, mine.weight, mine.structure]).toEqual(['Example 2', '13', '<p>x</p>']);
 
   await services.merge(makeFiles(entries), { onlyServices: ['compounds', 'claims'] });
-  await tagsAreRight();
-  expect([compounds.compounds.length, claims.claims[1]!.text]).toEqual([4, 'The example 4. Example 3']);
+  await expect.poll(() => [compounds.compounds.length, claims.claims[1]!.text]).toEqual([4, 'The example 4. Example 3']);
 });
 
 test('a compound that comes back before the next write is stored with its last values', async () => {

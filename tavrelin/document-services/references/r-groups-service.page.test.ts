@@ -11,7 +11,6 @@ const copyOf = (groupId: string, id: string, text: string): Entries => {
   const copy = `<auto-sync-start name="${name}"></auto-sync-start>${text}<auto-sync-end name="${name}"></auto-sync-end>`;
   return { 'claims/index.json': { claims: [{ filename: 'a.html' }] }, 'claims/a.html': `<p>${copy} is one.</p>` };
 };
-const copiesFollow = () => new Promise((next) => setTimeout(next, 20));
 
 test('R-groups stand in natural order, and no two have one name', async () => {
   const { services } = await openDocument();
@@ -50,13 +49,13 @@ test('copies of descriptions follow them into the group with which theirs is mer
     ['<p>ethyl</p>'],
   ]);
   into!.getDescription('m2')!.html = '<p>propyl</p>';
-  await copiesFollow();
-  expect([rGroups.rGroups, claims.claims[0]!.text]).toEqual([[into], 'propyl is one.']);
+  await expect.poll(() => [rGroups.rGroups, claims.claims[0]!.text]).toEqual([[into], 'propyl is one.']);
 
   await services.merge(makeFiles({ 'r-group/z.json': group('r2', ['p', ' propyl ']), ...copyOf('z', 'p', 'propyl') }));
   into!.getDescription('m2')!.html = '<p>butyl</p>';
-  await copiesFollow();
-  expect([into!.descriptions.length, ...claims.claims.map(({ text }) => text)]).toEqual([2, 'butyl is one.', 'butyl is one.']);
+  await expect
+    .poll(() => [into!.descriptions.length, ...claims.claims.map(({ text }) => text)])
+    .toEqual([2, 'butyl is one.', 'butyl is one.']);
 });
 
 test('what another window wrote changes the descriptions that are there', async () => {

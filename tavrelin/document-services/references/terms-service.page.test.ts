@@ -9,7 +9,6 @@ const claim = (html: string): Entries => ({
   'claims/a.html': `<p>${html}</p>`,
 });
 const tag = (value: string, text: string, rendering = 'default') => createTagSpan('term', value, text, { rendering }).outerHTML;
-const tagsAreRight = () => new Promise((next) => setTimeout(next, 5));
 
 test('a term that is renamed is so in every text, copy and window, with the right article', async () => {
   const entries = {
@@ -26,9 +25,8 @@ test('a term that is renamed is so in every text, copy and window, with the righ
   expect(textOf(services)).toEqual(['A lever, levers, a lever box: "Lever" refers to a lever of steel.', 'levers', 'lever boxes']);
 
   services.terms.getTerm('<b> LEVER</b> ')!.html = '<p>arm</p>';
-  await tagsAreRight();
   const renamed = ['An arm, arms, an arm box: "Arm" refers to an arm of steel.', 'arms', 'arm boxes'];
-  expect(textOf(services)).toEqual(renamed);
+  await expect.poll(() => textOf(services)).toEqual(renamed);
   services.write(files, { incremental: true });
   await other.reload(files);
   expect(textOf(other)).toEqual(renamed);
@@ -111,8 +109,7 @@ test('terms merge by name, and their mentions with them; those of a deleted term
 
   const [lever, gear, arm] = terms.terms;
   terms.mergeObjects(lever!, arm!, { overrideDef: lever!.definition });
-  await tagsAreRight();
-  expect([show(), claims.claims[0]!.text]).toEqual([['gear ', 'arm <p>mine</p>'], 'An arm and a gear.']);
+  await expect.poll(() => [show(), claims.claims[0]!.text]).toEqual([['gear ', 'arm <p>mine</p>'], 'An arm and a gear.']);
   gear!.delete();
   expect([tagged(), claims.claims[0]!.text]).toEqual([[[0], [0, 0]], 'An arm and a gear.']);
 });

@@ -10,7 +10,6 @@ const options = {
   features: 'issues',
   config: { issues: { modifyIssue, isIssueCategory: (category: string) => category === '103' } },
 } as const;
-const rested = () => new Promise((done) => setTimeout(done, 100));
 const press = (element: Element) => element.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
 
 function selected(editor: RichTextEditor, text: string) {
@@ -102,8 +101,7 @@ test('the issue at the caret offers its balloon', async () => {
     ['tw^o', true],
   ] as const) {
     select(editor, at);
-    await rested();
-    expect(!!balloon()).toBe(isOpen);
+    await expect.poll(() => !!balloon()).toBe(isOpen);
   }
   press(balloon()!.querySelector('.edit-issue-remove')!);
   expect([editor.getData(), balloon()]).toEqual(['<p>one two</p>', null]);

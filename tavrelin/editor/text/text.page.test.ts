@@ -101,7 +101,7 @@ test('the style balloon shows over a selection, also in a dialog', async () => {
   expect(balloon()).toBeNull();
 
   select(editor, 'foo');
-  await settled();
+  await expect.poll(balloon).toBeTruthy();
   const buttons = [...balloon()!.querySelectorAll('button')];
   expect(buttons.map((button) => button.textContent)).toEqual(['Subscript', 'Superscript']);
   const [text, panel] = [editor.sourceElement.querySelector('p')!, balloon()!].map((element) => element.getBoundingClientRect());
@@ -115,8 +115,7 @@ test('the style balloon shows over a selection, also in a dialog', async () => {
   dialog.remove();
   editor.editing.view.focus();
   select(editor, 'oo');
-  await settled();
-  expect(balloon()!.getBoundingClientRect().left).toBe(0);
+  await expect.poll(() => balloon()?.getBoundingClientRect().left).toBe(0);
 });
 
 const lines = { selectableSingleLines: true };

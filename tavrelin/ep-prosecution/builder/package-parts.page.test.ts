@@ -61,9 +61,8 @@ test('in amended claims a reference with another number is a change, whether the
     if (!round) claims.deleteClaims([pump]);
     showNumbers();
   }
-  await new Promise((next) => setTimeout(next, 100));
-  const changes = claims.claims.map(({ html }) => html.match(/<suggestion-start/g)?.length ?? 0);
-  expect(changes).toEqual([0, 0, 2, 2]);
+  const changes = () => claims.claims.map(({ html }) => html.match(/<suggestion-start/g)?.length ?? 0);
+  await expect.poll(changes).toEqual([0, 0, 2, 2]);
 });
 
 test('the response has a section for each objection, in one line, and is made anew each time', async () => {
