@@ -81,7 +81,7 @@ test('one paragraph stays one', async () => {
   expect(editor.getData()).toBe('<p>one a b two</p>');
 });
 
-test('thousands of paragraphs become one within seconds', { timeout: 10_000 }, async () => {
+test('thousands of paragraphs become one at once', async () => {
   const editor = await makeEditor('<p></p>', { features: 'sequenceListing' });
   clipboard(editor, 'paste', { 'text/plain': 'A long line of a sequence listing, with a blank one behind it\n\n'.repeat(4_000) });
   expect(editor.model.document.getRoot()!.childCount).toBe(1);

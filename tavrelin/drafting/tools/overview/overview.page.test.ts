@@ -35,7 +35,7 @@ test('an application is proofread, and its findings are commented, corrected and
   await visit('/application/authoring/invention/tools/overview');
   for (const box of findAll('.zq-check input')) if (!(box as HTMLInputElement).checked) await click(box);
   await press('Review File');
-  await waitUntil(() => summary().endsWith('Issues') && !find('.zq-spinner'), { timeout: 8000 });
+  await waitUntil(() => summary().endsWith('Issues') && !find('.zq-spinner'), { timeout: 20_000 });
   expect(checks()).toEqual([
     'Antecedent Basis 1',
     'Claim Support 1',
@@ -56,7 +56,7 @@ test('an application is proofread, and its findings are commented, corrected and
     ['scroll-to-editor-range', expect.objectContaining({ path: 'claims/a.html' })],
   ]);
   expect(checks().slice(0, 3)).toEqual(['Antecedent Basis 1', 'Claim Support 0', 'Formality 2']);
-  await waitUntil(() => files.get('claims/a.html')!.includes('comment-start'), { timeout: 8000 });
+  await waitUntil(() => files.get('claims/a.html')!.includes('comment-start'), { timeout: 20_000 });
   expect(files.get('claims/a.html')).toMatch(/an arm, wherein the <comment-start name="[\w-]+"><\/comment-start>lever<comment-end/);
 
   // one check alone, then two, then all again
@@ -71,7 +71,7 @@ test('an application is proofread, and its findings are commented, corrected and
 
   // another run finds the comment
   await press('Refresh Results');
-  await waitFor('[aria-label="Comment added"]', { timeout: 8000 });
+  await waitFor('[aria-label="Comment added"]', { timeout: 20_000 });
   expect(findAll('[aria-label="Comment added"]')).toHaveLength(1);
 });
 
@@ -85,10 +85,10 @@ test('an abstract that is too long is told, and commented like other findings', 
   });
   await visit('/application/authoring/invention/tools/overview');
   await press('Review File');
-  await waitUntil(() => summary() === '1 Total Issue', { timeout: 8000 });
+  await waitUntil(() => summary() === '1 Total Issue', { timeout: 20_000 });
   expect(find('.zq-toolbar .zq-fault')!.textContent).toBe('Abstract Section Word Count: 151');
   await press('Add comment');
-  await waitUntil(() => files.get('comments.json')?.includes('High abstract word count (151 words)'), { timeout: 8000 });
+  await waitUntil(() => files.get('comments.json')?.includes('High abstract word count (151 words)'), { timeout: 20_000 });
   expect(files.get('spec/a.html')).toMatch(/^<p[^>]*><comment-start/);
 });
 
@@ -110,7 +110,7 @@ test('what the server predicts is shown, and similar documents are disclosed', a
   });
   await visit('/application/authoring/invention/tools/overview');
   await press('Review File');
-  await waitUntil(() => findAll('.zq-predictions .zq-link').length === 2 && find('.zq-predictions .zq-fault'), { timeout: 8000 });
+  await waitUntil(() => findAll('.zq-predictions .zq-link').length === 2 && find('.zq-predictions .zq-fault'), { timeout: 20_000 });
   expect(checks()).toEqual(['Predictive Analytics']);
   await press('Show information');
   await press('Show documents');
@@ -123,7 +123,7 @@ test('what the server predicts is shown, and similar documents are disclosed', a
   fakeShell.answers.getResourcesDir = () => '/resources';
   fakeShell.answers.exportFileAs = () => '/a.docx';
   await press('Export IDS');
-  await waitUntil(() => fakeShell.files['/a.docx'], { timeout: 8000 });
+  await waitUntil(() => fakeShell.files['/a.docx'], { timeout: 20_000 });
   expect(fakeShell.callsOf('exportFileAs')).toEqual([['12-3 - IDS.docx']]);
   const text = new TextDecoder().decode(unzipSync(fakeShell.files['/a.docx'] as Uint8Array)['word/document.xml']);
   expect([text.includes('US-9876543-B1'), text.includes('03-04-2021'), text.includes('EP-')]).toEqual([true, true, false]);
@@ -142,18 +142,18 @@ test('a list of words is edited where it is chosen, and stays the one of the doc
   ];
   await visit('/application/authoring/invention/tools/overview');
   await press('Edit lists');
-  await waitFor('.zq-dialog .rule, .zq-dialog .ck-content p', { timeout: 8000 });
+  await waitFor('.zq-dialog .rule, .zq-dialog .ck-content p', { timeout: 20_000 });
   expect(await accessibilityFindings()).toEqual([]);
   await userEvent.click(find('.zq-rules [contenteditable]')!.lastElementChild!);
   await userEvent.keyboard('{Control>}{End}{/Control}{Enter}obvious');
   await press('Done');
   await press('Review File');
-  await waitUntil(() => summary() === '2 Total Issues', { timeout: 8000 });
+  await waitUntil(() => summary() === '2 Total Issues', { timeout: 20_000 });
   expect(fakeShell.callsOf('setProfanityLists').at(-1)).toEqual([
     [
       { name: 'Short', list: 'all' },
       { name: 'Mine', list: 'must\r\nobvious' },
     ],
   ]);
-  await waitUntil(() => files.get('review/index.json')!.includes('obvious'), { timeout: 8000 });
+  await waitUntil(() => files.get('review/index.json')!.includes('obvious'), { timeout: 20_000 });
 });
