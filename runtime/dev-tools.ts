@@ -9,7 +9,7 @@ const SETTLE_MS = 1000;
 export class DevTools {
   readonly #cdp: Pipe;
   readonly #target: Target;
-  /** Of the tools' own window. */
+  /** The session of the tools' own window. */
   #session: string | undefined;
 
   constructor(cdp: Pipe, target: Target) {

@@ -4,7 +4,7 @@ import type { MenuItem } from './dialog-options.ts';
 interface Role {
   readonly label: string;
   readonly accelerator?: string;
-  /** Of the browser, carried out in the focused frame. Its keys work by themselves. */
+  /** A command of the browser, carried out in the focused frame. Its keys work by themselves. */
   readonly editCommand?: string;
 }
 

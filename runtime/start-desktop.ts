@@ -28,7 +28,7 @@ import { watchConsole } from './watch-console.ts';
 import { watchTargets, type Target } from './targets.ts';
 
 export interface DesktopOptions {
-  /** Of the program, for messages and the keychain. */
+  /** The program's name, for messages and the keychain. */
   readonly name: string;
   /** Chromium, Chrome or Edge. */
   readonly executable: string;

@@ -61,7 +61,7 @@ class Typist {
 
 interface Cut {
   readonly found: ReturnType<PowerCuts['cut']>;
-  /** Of the saved document and of the new one. */
+  /** One writes in the saved document, one in the new one. */
   readonly typists: readonly Pick<Typist, 'kept' | 'typed'>[];
 }
 

@@ -48,7 +48,7 @@ export class ChangeLog {
     }
   }
 
-  /** Of the newest one. */
+  /** The number of the newest one. */
   get last(): number {
     return this.#last;
   }

@@ -30,7 +30,7 @@ export async function createNewFileView(fileType: FileType, initialDataPath: str
   return new views[fileType.type](fileType, { ...options, tempPath });
 }
 
-/** Of a read-only file, the user may have a writable copy opened instead; of a damaged one, what is left becomes an unsaved copy. */
+/** The user may have a writable copy of a read-only file opened instead. What is left of a damaged one becomes an unsaved copy. */
 export async function createSavedFileView(fileType: FileType, path: string, options: Options): Promise<FileView> {
   const { desktop, userData } = options.context;
   const tempPath = await makeTempPath(userData, parse(path).name, fileType.fileExtension);

@@ -166,7 +166,7 @@ export class DocumentFolder {
   }
 }
 
-/** Of "a/b/c": "a" and "a/b". */
+/** For "a/b/c" these are "a" and "a/b". */
 function foldersOf(path: string): string[] {
   const names = path.split('/');
   return names.slice(1).map((_, index) => names.slice(0, index + 1).join('/'));

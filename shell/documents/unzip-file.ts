@@ -19,7 +19,7 @@ const LARGEST_GROWTH = 20;
 /** Files from this size on are written side by side. */
 const LARGE = 256 * 1024;
 
-/** Of these the disk is to blame, of any other failure to write the entry: its name is too long, or that of a folder. */
+/** The disk is to blame for these. Any other failure to write is the entry's: its name is too long, or that of a folder. */
 const DISK_FAILURES = ['ENOSPC', 'EDQUOT', 'EROFS', 'EIO', 'EACCES', 'EPERM', 'EMFILE', 'ENFILE'];
 /** What the user knows of a document's parts, by the folder or file that they are in. */
 const PARTS: Readonly<Record<string, string>> = {

@@ -15,7 +15,7 @@ export const PART_EXTENSION = '.part';
 
 export interface Download {
   readonly url: string;
-  /** Of the finished file. */
+  /** The path of the finished file. */
   readonly destinationFile: string;
 }
 export interface DownloadEvents {

@@ -20,7 +20,7 @@ export interface ShownClaim {
     readonly displayStatus: string;
     /** It was filed: it keeps its number, whatever becomes of it. */
     readonly isFrozen: boolean;
-    /** Of these only the status is filed. */
+    /** Only the status of such a claim is filed. */
     readonly isCanceled: boolean;
     readonly isNotEntered: boolean;
   };
@@ -87,10 +87,10 @@ export const allSections = ({ spec: { titleSection, dynamicSections } }: ShownDo
   ...dynamicSections,
 ];
 
-/** Of the element that shows an entry; "Scroll to" and links of other windows name it. */
+/** The id of the element that shows an entry; "Scroll to" and links of other windows name it. */
 export const elementId = (path: string): string => `entry-${path.replaceAll(/[^\w-]+/g, '-')}`;
 
-/** Of a figure's description, the detailed one where there are two. */
+/** The id of a figure's description, the detailed one where there are two. */
 export function figureElementId(fields: readonly ShownField[], { id }: Pick<ShownFigure, 'id'>): string | undefined {
   const field = fields.findLast(({ figure }) => figure?.id === id);
   return field && elementId(field.path);

@@ -9,7 +9,7 @@ import { startProgram, type Program } from './program.ts';
 const DOCUMENT = '/application/authoring/invention/document';
 const DRAWINGS = '/application/authoring/invention/drawings';
 
-/** Of all elements but the figure's label. */
+/** The numbers of all elements but the figure's label. */
 const numbersOn = async (drawings: Frame) =>
   (await drawings.locator('.zq-sheet .joint-element').allTextContents()).flatMap((text) => /^(?!FIG).*?(\d+)$/.exec(text)?.[1] ?? []);
 

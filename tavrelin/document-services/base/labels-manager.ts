@@ -59,7 +59,7 @@ class LabelTagRendering extends TextTagRendering<Label> {
 
 export class LabelsManager extends EventEmitter<{ taggablesDirty: [] }> implements TagProvider {
   private readonly tagging: Pick<TaggingService, 'registerTagProvider'>;
-  /** Of the specification, in reading order. */
+  /** The texts of the specification, in reading order. */
   private readonly getTexts: () => readonly SleepingText[];
   private known = new WeakMap<ModelElement, Label>();
   private readonly followed = new WeakSet<SleepingText>();

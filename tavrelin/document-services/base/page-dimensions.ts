@@ -60,7 +60,7 @@ export class PageDimensionsContext extends ContextPlugin {
     return this.size && this.sides.footer;
   }
 
-  /** Of an editor with these settings, and of its picture while the text sleeps: else the page would jump when it wakes. */
+  /** The height of an editor with these settings, and of its picture while the text sleeps: else the page would jump when it wakes. */
   getLeastHeight({ updateHeight, heightAdjustment = 0 }: PageDimensionsConfig, isLandscape = false): number | undefined {
     if (updateHeight === 'header') return this.getHeaderHeight();
     const height = updateHeight === true ? this.getEditorHeight(isLandscape) : undefined;

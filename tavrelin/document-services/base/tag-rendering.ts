@@ -133,7 +133,7 @@ export function inlineContentOf(text: RichText): ModelDocumentFragment {
   });
 }
 
-/** Of the first paragraph, in lower case. */
+/** The pieces of the first paragraph, in lower case. */
 export function structureOf(text: RichText): readonly TextPiece[] {
   text.follow();
   const first = text.modelRoot.getChild(0);

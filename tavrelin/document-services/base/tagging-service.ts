@@ -44,7 +44,7 @@ export class TaggingService {
     return this.providers;
   }
 
-  /** Of all providers, in the order of their registration. The same list object while all of theirs are the same. */
+  /** The renderings of all providers, in the order of their registration. The same list object while all of theirs are the same. */
   get tagRenderings(): readonly Taggable[] {
     const lists = this.providers.map((provider) => provider.getTaggables());
     const known = this.renderings.lists;

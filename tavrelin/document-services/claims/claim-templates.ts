@@ -54,7 +54,7 @@ export class ClaimTagTemplates {
     return [words, ...others].some((example) => /\d/.test(example ?? '')) ? undefined : words;
   }
 
-  /** Of "default", what is not stored stays as it is. */
+  /** What is not stored stays as it is in "default". */
   loadData(stored: ClaimReferenceWordings | null): void {
     const sets: Wordings = { default: { ...this.sets.default } };
     for (const [id, examples] of Object.entries(stored ?? { default: defaultExamples() })) {

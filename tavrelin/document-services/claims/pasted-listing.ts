@@ -25,7 +25,7 @@ interface Listing {
 export function takeListings(claim: Claim, editor: RichTextEditor): void {
   const { data, commands, plugins } = editor;
   const { service } = claim;
-  /** Of those that were added with the first claim. */
+  /** The claims that were added with the first one and not changed since. */
   let findUntouched = (): readonly Claim[] => [];
   let restore: (() => Promise<void>) | undefined;
 

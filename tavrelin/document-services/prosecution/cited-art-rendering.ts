@@ -32,6 +32,6 @@ export function citedArtRenderings({ id, name = '', document = '' }: CitedArt): 
   ];
 }
 
-/** Of a name that matched no known document. */
+/** Stands for a name that matched no known document. */
 export const unknownArtRendering = (name: string): CitedArtTagRendering =>
   new CitedArtTagRendering(renderingNames.citedArtByName, name, name);

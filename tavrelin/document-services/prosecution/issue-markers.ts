@@ -12,7 +12,7 @@ import { EPIssue, issueStatementClasses, type BaseIssue } from './office-action-
 
 const ISSUE_ID = 'data-issue-id';
 
-/** Of a US office action. */
+/** Reads a US office action. */
 export function issueStatementsToMarkers(content: Element | string): string {
   return toMarkers(content, (span) => span.getAttribute(ISSUE_ID));
 }

@@ -103,7 +103,7 @@ export class ProsecutionPackageService extends WholeService<Values, StoredPackag
     this.templateFile = new ResponseTemplateFile(file.name, new Uint8Array(await file.arrayBuffer()));
   }
 
-  /** Of the imported texts. */
+  /** The pictures and structures in the imported texts. */
   @cached
   get mediaFilesInUse(): readonly string[] {
     return [this.officeActionHtml, this.claimsHtml].flatMap(mediaHashesIn);

@@ -58,7 +58,7 @@ export class SequencesService extends NumberedTextService<Sequence, SequenceData
     return this.referencesEditor;
   }
 
-  /** Of the sequence listing. */
+  /** The inventor whom the sequence listing names. */
   get inventor(): ListingPerson | null {
     return this.people.inventor;
   }

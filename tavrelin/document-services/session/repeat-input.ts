@@ -20,7 +20,7 @@ const KEY_EDITS: Readonly<Record<string, string>> = {
   Backspace: 'deleteContentBackward',
   Delete: 'deleteContentForward',
 };
-/** Of fields without an editor. */
+/** The browser's commands, for fields without an editor. */
 const FIELD_COMMANDS: Readonly<Record<string, string>> = {
   insertText: 'insertText',
   insertLineBreak: 'insertLineBreak',

@@ -131,7 +131,7 @@ export class SpecService extends EventEmitter<DocumentServiceEvents> implements 
     const { header, footer } = this.firstPageBannerSections ?? {};
     return [this.titleSection, this.headerSection, this.footerSection, ...(header && footer ? [header, footer] : [])].filter(Boolean);
   }
-  /** Of the dynamic sections, in reading order. */
+  /** The texts of the dynamic sections, in reading order. */
   get fields(): readonly SpecField[] {
     return this.list.flatMap(({ fields }) => fields);
   }

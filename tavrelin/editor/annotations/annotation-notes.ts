@@ -11,7 +11,7 @@ import {
 } from './annotations.ts';
 
 export interface AnnotationNote {
-  /** Of its first annotation. */
+  /** The id of its first annotation. */
   readonly id: string;
   readonly editor: Editor;
   readonly comment?: CommentThreadAnnotation;

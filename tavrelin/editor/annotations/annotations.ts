@@ -19,7 +19,7 @@ export const ANNOTATION_SHOWN = 'annotationshown';
 
 export abstract class Annotation {
   readonly editor: Editor;
-  /** Of the comment thread or suggestion. A thread marked in two places has two annotations. */
+  /** The id of the comment thread or suggestion. A thread marked in two places has two annotations. */
   readonly threadId: string;
   protected readonly markerName: string;
 

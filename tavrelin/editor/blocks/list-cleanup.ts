@@ -38,7 +38,7 @@ export class ListCleanup extends Plugin {
   }
 }
 
-/** Of its own level, in the same list. */
+/** Whether the same list has an item of its own level before it. */
 function hasItemBefore(item: ModelElement): boolean {
   const level = numericAttribute(item, 'listIndent');
   let before = item.previousSibling;

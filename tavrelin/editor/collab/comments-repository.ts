@@ -17,7 +17,7 @@ export class CommentsRepository extends ContextPlugin {
   adapter: CommentsStore | null = null;
   /** Comments begun in a field, by thread. */
   readonly drafts = new Map<string, string>();
-  /** Of all editors that were ever here. */
+  /** The channels of all editors that were ever here. */
   readonly channels = new Set<string>();
 
   getCommentThread(threadId: string, channelId: string): ThreadData | null {

@@ -40,7 +40,7 @@ export function moveByLine(way: Way): boolean {
   return selection.focusNode !== focusNode || selection.focusOffset !== focusOffset;
 }
 
-/** Of its words: a title page is as high as the sheet. */
+/** Where its words end: a title page is as high as the sheet. */
 export function bottomOf(text: Element): number {
   return (text.querySelector(LAST_BLOCK) ?? text).getBoundingClientRect().bottom;
 }

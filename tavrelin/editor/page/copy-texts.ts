@@ -2,7 +2,7 @@
 import { viewToPlainText } from 'ckeditor5';
 import { textOf } from './wake-in-view.ts';
 
-/** Of elements with `wakeInView`, whose `data-text` is what their text begins with, such as "3. ". */
+/** The texts stand in elements with `wakeInView`, whose `data-text` is what their text begins with, such as "3. ". */
 export function copyTexts({ clipboardData }: ClipboardEvent, surfaces: readonly Element[]): void {
   const copies = surfaces.map((surface) => copyText(surface as HTMLElement));
   clipboardData!.setData('text/html', copies.map(({ html }) => html).join(''));

@@ -26,7 +26,7 @@ export function enterAtPoint(surface: Element, x: number, y: number): Promise<vo
   });
 }
 
-/** Of a press that browsers know nothing of, since its text slept. */
+/** Selects on from a press that browsers know nothing of, since its text slept. */
 export function extendToPoint(x: number, y: number): void {
   const place = document.caretPositionFromPoint(x, y);
   if (place && document.activeElement!.contains(place.offsetNode)) getSelection()!.extend(place.offsetNode, place.offset);

@@ -25,7 +25,7 @@ export const wakeInView = modifier((element: HTMLElement, [text]: [SleepingText]
   return () => shown.delete(element);
 });
 
-/** Of an element with `wakeInView`. */
+/** The text that an element with `wakeInView` shows. */
 export const textOf = (element: Element): SleepingText => texts.get(element)!;
 
 function settleSoon(delay = PAUSE_MS): void {

@@ -13,7 +13,7 @@ import { insertTag } from './write-tag.ts';
 /** Neighbouring text of one parent. */
 interface TextRun {
   readonly parent: ModelElement;
-  /** Of the parent, when the search began: tags may be longer or shorter than the text they replace. */
+  /** The length of the parent when the search began: tags may be longer or shorter than the text they replace. */
   readonly size: number;
   start: number;
   text: string;

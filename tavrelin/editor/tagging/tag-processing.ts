@@ -182,7 +182,7 @@ const containerIdAt = (position: ModelPosition | undefined) => containerAt(posit
 
 interface KnownContainers {
   readonly byId: Map<unknown, ModelElement>;
-  /** Of fields that are gone. They keep their places: else the engine would draw every comment and change behind them anew. */
+  /** Elements of fields that are gone. They keep their places: else the engine would draw every comment and change behind them anew. */
   readonly free: ModelElement[];
   /** Children of the root. Another number means that they came or went in another way than here. */
   count: number;

@@ -9,7 +9,7 @@ export class DoubleClickObserver extends DomEventObserver<'dblclick'> {
   }
 }
 
-/** Of a block picture the page element under the pointer is the `img`, but its figure belongs to the model. */
+/** The page element under the pointer is the `img` of a block picture, but its figure belongs to the model. */
 export function onDoubleClick(
   plugin: Plugin,
   listener: (element: ModelElement, event: EventInfo) => void,

@@ -8,7 +8,7 @@ import type { Claim } from '../../document-services/claims/claim.ts';
 import { readContent } from '../../editor/fields/copy-content.ts';
 import { TAG_SELECTOR } from '../../editor/tag-data.ts';
 
-/** Of a claim that depends on the parent. */
+/** The first words of a claim that depends on the parent. */
 export function openChildClaim(parent: Claim): HTMLElement {
   const model = parent.isIndependent || isAboutAnother(parent) ? parent.children.find((child) => !isAboutAnother(child)) : parent;
   return (model && openLike(model, parent)) || openWithSubject(parent);
