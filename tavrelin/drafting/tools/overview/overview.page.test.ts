@@ -128,6 +128,13 @@ test('what the server predicts is shown, and similar documents are disclosed', a
   const text = new TextDecoder().decode(unzipSync(fakeShell.files['/a.docx'] as Uint8Array)['word/document.xml']);
   expect([text.includes('US-9876543-B1'), text.includes('03-04-2021'), text.includes('EP-')]).toEqual([true, true, false]);
   await waitUntil(() => find('.zq-toast-message')?.textContent.includes('1 document without a date of publication had to be left out.'));
+
+  // a server that knows nothing, and one that answers something else
+  fakeServer({ [at(predictionPaths.artUnits)]: [], [at(predictionPaths.eligibility)]: {}, [at(predictionPaths.similarDocuments)]: [] });
+  await press('Refresh Results');
+  await waitUntil(() => find('.zq-predictions')?.textContent.includes('No art unit data found.'), { timeout: 8000 });
+  expect(findAll('.zq-predictions .zq-fault').map(({ textContent }) => textContent.trim())).toEqual(['The server did not answer.']);
+  expect(find('.zq-predictions .zq-spinner')).toBe(null);
 });
 
 test('a list of words is edited where it is chosen, and stays the one of the document', async () => {
