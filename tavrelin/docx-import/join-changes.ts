@@ -153,7 +153,15 @@ class ChangeJoiner {
     const worded = new Set(joined.filter(hasWords).map(({ guid }) => guid));
     // what is inserted behind a new break stands for both
     const isPart = (each: PlacedAnnotation) => each.type === 'insertion' && !hasWords(each) && worded.has(each.guid);
-    annotations.splice(0, Infinity, ...joined.filter((each) => !isPart(each)));
+    const marks = Map.groupBy(joined.filter(isPart), ({ guid }) => guid);
+    const whole = joined
+      .filter((each) => !isPart(each))
+      .map((each) => {
+        const own = marks.get(each.guid) ?? [];
+        marks.delete(each.guid);
+        return { ...each, selector: [each, ...own].map(({ selector }) => selector).join() };
+      });
+    annotations.splice(0, Infinity, ...whole);
   }
 }
 
