@@ -52,6 +52,7 @@ test('new paragraphs, new claims, new breaks and a changed title of a reviewed f
     p('1. A coupling comprising a seal.'),
     p('2. A pump.'),
     p('3. A pump that is deleted soon.'),
+    p('4. An old pipe.'),
   );
   const [{ path }] = (await target.getDocumentMap()) as [{ path: string }];
   const { body } = await target.loadHtml(path);
@@ -63,7 +64,7 @@ test('new paragraphs, new claims, new breaks and a changed title of a reviewed f
     p('BACKGROUND'),
     p(r('Seals leak quickly.'), newBreak()),
     p(inserted('As claim 1 says, they age.'), newBreak()),
-    p(inserted('Nobody knows why.')),
+    p(inserted('Nobody knows why: CO') + `<w:ins ${by()}>${r('2', '<w:vertAlign w:val="subscript"/>')}</w:ins>`),
     p(inserted('Valves are worse.'), newBreak()),
     p('Some valves never open at all.'),
     p(r('Filters hold '), newBreak()),
@@ -77,6 +78,7 @@ test('new paragraphs, new claims, new breaks and a changed title of a reviewed f
     p(inserted('2. The coupling of claim 1, wherein the seal is of rubber.')),
     p('3. A pump.'),
     p(deleted('4. A pump that is deleted soon.')),
+    p(deleted('5. An old pipe.') + inserted('5. A new pipe of steel.')),
   );
   const result = await target.mergeRevisions(reviewed, annotations);
   expect(result.skipped).toEqual([]);
@@ -85,7 +87,7 @@ test('new paragraphs, new claims, new breaks and a changed title of a reviewed f
     'BACKGROUND',
     'All seals leak very quickly.{',
     'As claim 1 says, they age.',
-    'Nobody knows why.}',
+    'Nobody knows why: CO2}',
     '{Valves are worse.',
     '}The user wrote this meanwhile.',
     'Some valves never open at all.',
@@ -101,7 +103,9 @@ test('new paragraphs, new claims, new breaks and a changed title of a reviewed f
     '- {The coupling of claim 1, wherein the seal is of rubber.}',
     '- A pump.',
     '- <A pump that is deleted soon.>',
+    '- <An old pipe.>{A new pipe of steel.}',
   ]);
+  expect(body.querySelector('sub')?.textContent).toBe('2');
   const claims = (await target.getClaimPaths()).map(({ guid }) => guid);
   const references = await Promise.all(
     [path, `claims/${claims[1]}.html`].map(async (entry) =>

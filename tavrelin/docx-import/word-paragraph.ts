@@ -19,9 +19,10 @@ export async function convertWordParagraph(
 ): Promise<WordParagraphHtml> {
   await pause();
   const html = wpToHtml(document, wp, index, { trackChanges });
+  const inserted = html.annotations.flatMap((each) => ('formatted' in each && each.formatted ? each.formatted : []));
   for (const { selector, wr } of html.missing) {
     for (const handle of handlers) {
-      const mark = html.p.querySelector(selector);
+      const mark = [html.p, ...inserted].map((text) => text.querySelector(selector)).find((found) => found);
       if (!mark || (await handle(mark, wr, target))) break;
     }
   }

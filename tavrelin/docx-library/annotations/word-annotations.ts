@@ -5,6 +5,7 @@ import type { Docx } from '../docx.ts';
 import { findTrackedChanges, isDeletion, isInsertion } from '../run-walker.ts';
 import { findDescendantByTags } from '../ooxml-functions.ts';
 import { w } from '../dom/selector-makers.ts';
+import { makePiece, renderPieces, type HtmlPiece } from '../html-pieces.ts';
 import {
   AnnotationType,
   extractHtml,
@@ -26,7 +27,7 @@ interface Options {
 
 /** Changes first, then comments. A change is placed when all text that it takes in is there: a deletion after what was inserted into it. */
 export function collectAnnotations(docx: Docx, paragraph: Element, items: readonly HtmlItem[], options: Options): WordAnnotation[] {
-  const changes: WordChange[] = [];
+  const changes: FoundChange[] = [];
   const comments: WordComment[] = [];
   for (const [at, item] of items.entries()) {
     for (const start of findCommentStarts(item)) comments.push(...readComment(docx, start, locateComment(items, at, start, options)));
@@ -35,13 +36,20 @@ export function collectAnnotations(docx: Docx, paragraph: Element, items: readon
       comments.push(...readComment(docx, item.element, locator).map((comment) => ({ ...comment, isContinued: true })));
     }
     if (options.trackChanges && item.change)
-      for (const tracked of findTrackedChanges(item.element)) addChange(changes, readChange(items, at, tracked, options));
+      for (const tracked of findTrackedChanges(item.element)) addChange(changes, readChange(docx, items, at, tracked, options));
   }
-  if (options.trackChanges) for (const change of readBreak(paragraph, items.at(-1), options)) addChange(changes, change);
-  const finished = changes.map((change) =>
-    change.type === AnnotationType.Insertion ? { ...change, text: change.locator.text, locator: { ...change.locator, text: '' } } : change,
-  );
-  return [...finished, ...comments];
+  if (options.trackChanges) for (const change of readBreak(paragraph, items.at(-1), options)) addChange(changes, { ...change, pieces: [] });
+  return [...changes.map(finish), ...comments];
+}
+
+/** With the looks of its texts. */
+type FoundChange = WordChange & { readonly pieces: readonly HtmlPiece[] };
+
+function finish({ pieces, ...change }: FoundChange): WordChange {
+  const { type, locator } = change;
+  if (type !== AnnotationType.Insertion) return change;
+  const isPlain = pieces.every(({ formats, wrappers }) => !formats.length && !wrappers.length) || locator.text.includes('\r');
+  return { ...change, text: locator.text, locator: { ...locator, text: '' }, ...(!isPlain && { formatted: renderPieces(pieces) }) };
 }
 
 /** A comment made at the cursor or on a drawing has no range: it stands where the text refers to it. */
@@ -93,8 +101,9 @@ function readComment(docx: Docx, mark: Element, locator: WordLocator): WordComme
   return [read];
 }
 
-function readChange(items: readonly HtmlItem[], at: number, tracked: Element, { index, offset }: Options): WordChange {
-  const { text, isInserted, claimTags, annotation, offset: start } = items[at]!;
+function readChange(docx: Docx, items: readonly HtmlItem[], at: number, tracked: Element, { index, offset }: Options): FoundChange {
+  const { element, text, isInserted, claimTags, annotation, missing, offset: start } = items[at]!;
+  const wrappers = missing ? [{ name: 'mark' as const, className: missing.className }] : [];
   const isDeleted = isDeletion(tracked);
   const following = readFollowing(items, at, (item) => !item.isInserted);
   // of a reference that is only inserted, the deletion is one of plain text
@@ -102,6 +111,7 @@ function readChange(items: readonly HtmlItem[], at: number, tracked: Element, { 
   const inControl = control ? items.filter((item) => item.annotation?.annotation === control.annotation) : [];
   return {
     ...describeChange(tracked),
+    pieces: isDeleted ? [] : [makePiece(text, { style: docx.stylex.inspectRunStyle(element), wrappers })],
     locator: { index, offset: start + offset, text, locatorText: ((isDeleted ? text : '') + following).slice(0, LOCATOR_LENGTH) },
     ...(control && {
       metaTag: {
@@ -144,7 +154,7 @@ const changedReference = ({ metaTag }: WordChange): string | undefined =>
   metaTag?.originalText && metaTag.proposedText ? metaTag.id : undefined;
 
 /** Word splits one change over many runs. What reaches beyond a changed reference is a change of its own. */
-function addChange(changes: WordChange[], change: WordChange): void {
+function addChange(changes: FoundChange[], change: FoundChange): void {
   const { author, type, locator } = change;
   const endOf = (each: WordChange) => each.locator.offset + each.locator.text.length;
   const isContinued = (each: WordChange) => endOf(each) === locator.offset && changedReference(each) === changedReference(change);
@@ -157,6 +167,7 @@ function addChange(changes: WordChange[], change: WordChange): void {
     ...common,
     ...(metaTag && metaTag.id === change.metaTag?.id && { metaTag }),
     ...(change.takesBreak && { takesBreak: true }),
+    pieces: [...last.pieces, ...change.pieces],
     selector: last.selector === change.selector ? last.selector : `${last.selector},${change.selector}`,
     locator: {
       ...last.locator,

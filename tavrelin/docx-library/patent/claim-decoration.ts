@@ -49,7 +49,7 @@ export function decorateClaims(document: DecoratedDocx, options: ClaimDecoration
         .replace(claim.status ?? '', '');
       if (claim.elementIndex === 0) claims.push({ label: claim.label, paragraphs: [] });
       claims.at(-1)!.paragraphs.push(paragraph);
-      const body = claim.elementIndex === 0 ? markFirstParagraph(document, paragraph, claim) : markItems(document, paragraph);
+      const body = claim.elementIndex === 0 ? markFirstParagraph(document, paragraph, claim, options) : markItems(document, paragraph);
       if (body) markReference(document, body, findClaimReference(searched).claimReference);
       setSectionContent(document, paragraph, SectionTag.claimsSection);
     },
@@ -82,14 +82,19 @@ function isDeletedClause(document: DecoratedDocx, paragraph: Element): boolean {
 function cutDeletedLabel(document: DecoratedDocx, paragraph: Element): string | undefined {
   if (!document.isEmpty(paragraph)) return undefined;
   const read = (ignoreAutoNumber: boolean) => document.getNonDeletedText(paragraph, { ignoreAutoNumber, treatDeletionsAsEmpty: false });
-  const label = /^\s*(?:claim\s+)?\d+\s*[.):]\s*(?=\S)/i.exec(read(false))?.[0];
-  let rest = label && read(true).startsWith(label) ? label.length : 0;
-  for (const text of paragraph.querySelectorAll('*|delText')) {
-    const { length } = text.textContent;
-    text.textContent = text.textContent.slice(rest);
-    rest = Math.max(0, rest - length);
-  }
+  const label = deletedLabel.exec(read(false))?.[0];
+  if (label && read(true).startsWith(label)) cutDeletedText([paragraph], label.length);
   return label;
+}
+
+const deletedLabel = /^\s*(?:claim\s+)?\d+\s*[.):]\s*(?=\S)/i;
+
+function cutDeletedText(elements: readonly Element[], length: number): void {
+  for (const text of elements.flatMap((element) => [...element.querySelectorAll('*|delText')])) {
+    const { textContent: whole } = text;
+    text.textContent = whole.slice(length);
+    length = Math.max(0, length - whole.length);
+  }
 }
 
 /** From the first that is wanted to the last. */
@@ -97,7 +102,12 @@ const between = (elements: readonly Element[], isWanted: (element: Element) => b
   elements.slice(elements.findIndex(isWanted), elements.findLastIndex(isWanted) + 1);
 
 /** Label, status and body. Each has a control, also when the document holds no text for it. */
-function markFirstParagraph(document: DecoratedDocx, paragraph: Element, { label, status }: ClaimDecoration): DocxAnnotation | undefined {
+function markFirstParagraph(
+  document: DecoratedDocx,
+  paragraph: Element,
+  { label, status }: ClaimDecoration,
+  { keepDeletedClaims = false }: ClaimDecorationOptions = {},
+): DocxAnnotation | undefined {
   const { annotator, docx } = document;
   const isKept = (run: Element) => !runIsDeleted(docx, run);
   const findRuns = (text: string): Element[] => {
@@ -111,8 +121,10 @@ function markFirstParagraph(document: DecoratedDocx, paragraph: Element, { label
   const runs = document.getVisibleRuns(paragraph);
   const isBehindDeletion = (run: Element) => !isKept(runs[runs.indexOf(run) - 1] ?? run);
   while (labelRuns[1] && !docx.getTextOfRuns(labelRuns.slice(-1)).trim() && isBehindDeletion(labelRuns.at(-1)!)) labelRuns.pop();
-  if (labelRuns.length) wrapRuns(document, paragraph, labelRuns, OoxmlClaimTags.label);
-  else {
+  if (labelRuns.length) {
+    const control = wrapRuns(document, paragraph, labelRuns, OoxmlClaimTags.label).annotation;
+    if (keepDeletedClaims && !status) control.after(...takeOldText(control));
+  } else {
     const control = annotator.makeAnnotation(OoxmlClaimTags.label, { placeholder: label.trim() }).annotation;
     const [firstRun] = docx.getRuns(paragraph);
     if (firstRun) topOf(paragraph, firstRun).before(control);
@@ -139,6 +151,15 @@ function markFirstParagraph(document: DecoratedDocx, paragraph: Element, { label
     body = [...(rest ? [rest] : []), ...body.slice(1)];
   }
   return body.length ? wrapRuns(document, paragraph, body, OoxmlClaimTags.body) : undefined;
+}
+
+/** Who writes a claim anew, with its number, leaves the old text before the new number. It belongs to the claim. */
+function takeOldText(label: Element): Element[] {
+  const old: Element[] = [];
+  for (let before = label.previousElementSibling; before?.localName === 'del'; before = before.previousElementSibling) old.unshift(before);
+  const text = old.map(({ textContent }) => textContent).join('');
+  cutDeletedText(old, deletedLabel.exec(text)?.[0].length ?? 0);
+  return old;
 }
 
 function markItems(document: DecoratedDocx, paragraph: Element): DocxAnnotation | undefined {
