@@ -33,12 +33,12 @@ async function write(content: string, { isLandscape = false } = {}) {
 
 test('a text that was never seen before is all there, and every font is in the file', async () => {
   const { pages, file, errors } = await write(
-    '<p>H<sub>2</sub>O, 10\u00a0µm ≤ x, <b>bold</b> <i>slanted</i> H₂SO₄ 𝑥 中</p><pre>code</pre><ol><li>one</li></ol><p><img></p>' +
+    '<p>H<sub>2</sub>O, 10\u00a0µm ≤ x, <b>bold</b> <i>slanted</i> H₂SO₄ 𝑥 中国 سلام عالم שלום רב</p><pre>code</pre><ol><li>one</li></ol><p><img></p>' +
       '<figure class="table"><table><thead><tr><th>Claim</th></tr></thead><tbody><tr><td>new</td></tr></tbody></table></figure>',
   );
   expect(errors).toEqual([]);
   expect(pages.map(({ lines }) => lines.join(' ').replaceAll(/\s+/g, ' '))).toEqual([
-    expect.stringMatching(/^KV-1 Page 1 H 2 O, 10 \u03bcm ≤ x, bold slanted H 2 SO 4 .*code 1\. one Claim new$/),
+    expect.stringMatching(/^KV-1 Page 1 H 2 O, 10 \u03bcm ≤ x, bold slanted H 2 SO 4 x 中 国 רב שלום عالم سلام code 1\. one Claim new$/),
   ]);
   expect(file.match(/\/FontFile2/g)!.length).toBe(file.match(/\/Type \/FontDescriptor/g)!.length);
   expect(file).not.toMatch(/Helvetica|Identity-H\)/);

@@ -78,7 +78,10 @@ test('the response has a section for each objection, in one line, and is made an
     section.proxyType ? '' : htmlToPlainText(section.html).trim(),
   ]);
   expect(texts).toEqual([
-    ['Preamble', expect.stringMatching(/^European Patent Office.*No\. 24 999 101\.9In response to the communication dated 14\.10\.2025,/)],
+    [
+      'Preamble',
+      expect.stringMatching(/^European Patent Office.*No\. 24 999 101\.9\sIn response to the communication dated 14\.10\.2025,/),
+    ],
     ['Summary of Amendments', 'Amendments'],
     ['Article 54 EPC - Lack of Novelty', 'Article 54 EPC - Lack of Novelty“The subject-matter of claim 1 is not new (Article 54 EPC).”'],
     ['Other', '“The drawing is odd.”'],

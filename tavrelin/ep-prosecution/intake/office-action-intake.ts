@@ -9,7 +9,7 @@ import { modifier } from 'ember-modifier';
 import { PDF_MIME_TYPE } from '../../common/files/mime-types.ts';
 import { captureException } from '../../common/report.ts';
 import shellBridge from '../../common/shell-bridge.ts';
-import type { SystemMessages } from '../../common/status-message.ts';
+import type { StatusMessage, SystemMessages } from '../../common/status-message.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import type MetricsService from '../../services/metrics.ts';
 import { getProsecutionEvents, type ProsecutionEvent } from '../register/prosecution-events.ts';
@@ -43,6 +43,8 @@ export class OfficeActionIntake implements EPIntake {
   @tracked prosecutionEvents: ProsecutionEventSelection | null = null;
   private readonly services: ServicesManager;
   private readonly register;
+  /** Of the last search. */
+  private fault: StatusMessage | undefined;
 
   constructor(owner: Owner, services: ServicesManager) {
     setOwner(this, owner);
@@ -68,8 +70,9 @@ export class OfficeActionIntake implements EPIntake {
 
   /** Restartable and cancelled by the user: the register can take minutes. Gives a message where nothing was found. */
   private readonly findTask = restartableTask(async (find: () => Promise<EventSelection | string>) => {
+    this.fault?.dismiss();
     const found = await find();
-    if (typeof found === 'string') this.messages.error(found);
+    if (typeof found === 'string') this.fault = this.messages.error(found);
     else this.prosecutionEvents = found;
   });
   get isLoading(): boolean {

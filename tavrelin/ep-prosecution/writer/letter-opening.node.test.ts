@@ -16,18 +16,18 @@ const preambles: Readonly<Record<string, RegExp>> = {
 
 test.each(Object.entries(preambles))('a response names the letter that it answers: %s', (id, preamble) => {
   const { applicant: firstApplicant, docType, number, date, ref: reference, text } = letters.get(id)!;
-  const [, , ownPreamble] = letterOpening({ applicationNumber: number, firstApplicant, docType, date, reference, text });
-  expect(ownPreamble).toMatch(preamble);
+  const lines = letterOpening({ applicationNumber: number, firstApplicant, docType, date, reference, text });
+  expect(lines.at(-1)).toMatch(preamble);
 });
 
 test('a response begins with its address and its application, without what is unknown', () => {
   const unknown = { date: '', docType: 'unknown', text: '', firstApplicant: '', reference: '' };
   expect(letterOpening({ ...unknown, applicationNumber: 'EP24999101', firstApplicant: 'Harrow Ltd' })).toEqual([
-    'European Patent Office\n80298 Munich\nGermany',
-    'European patent application No. 24 999 101.9\nApplicant: Harrow Ltd',
+    ...['European Patent Office', '80298 Munich', 'Germany', ''],
+    ...['European patent application No. 24 999 101.9', 'Applicant: Harrow Ltd', ''],
     'In response to the communication dated [date], the applicant files amended claims and the following observations.',
   ]);
-  const printed = (applicationNumber: string) => letterOpening({ ...unknown, applicationNumber })[1];
+  const printed = (applicationNumber: string) => letterOpening({ ...unknown, applicationNumber })[4];
   expect(['24 999 101.8 - 1012', 'PCT/EP2023/999105'].map(printed)).toEqual([
     'European patent application No. 24 999 101.8',
     'International application No. PCT/EP2023/999105',

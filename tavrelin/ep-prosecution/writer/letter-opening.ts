@@ -17,7 +17,7 @@ export interface AnsweredLetter {
   readonly reference: string;
 }
 
-const OFFICE = 'European Patent Office\n80298 Munich\nGermany';
+const OFFICE = ['European Patent Office', '80298 Munich', 'Germany'];
 /** The name of a letter stands at its top; further down others may be mentioned. */
 const HEAD_LENGTH = 2000;
 const FILED = 'the applicant files amended claims and the following observations.';
@@ -39,16 +39,19 @@ const preambles: readonly (readonly [name: RegExp, preamble: string])[] = [
   [/European search (?:report|opinion) (?:is|are) enclosed/, TO_SEARCH_OPINION],
 ];
 
-/** Paragraphs of plain text. */
+/** Paragraphs of plain text. Each line is one, as texts here have no other breaks. */
 export function letterOpening(letter: AnsweredLetter): readonly string[] {
   const { applicationNumber, firstApplicant, reference } = letter;
   const kind = applicationNumber.startsWith('PCT/') ? 'International' : 'European patent';
-  const application = [
+  return [
+    ...OFFICE,
+    '',
     `${kind} application No. ${printEpApplicationNumber(applicationNumber)}`,
-    firstApplicant && `Applicant: ${firstApplicant}`,
-    reference && `Our reference: ${reference}`,
+    ...(firstApplicant ? [`Applicant: ${firstApplicant}`] : []),
+    ...(reference ? [`Our reference: ${reference}`] : []),
+    '',
+    preambleTo(letter).replace('{dated}', `dated ${letter.date || '[date]'}`),
   ];
-  return [OFFICE, application.filter(Boolean).join('\n'), preambleTo(letter).replace('{dated}', `dated ${letter.date || '[date]'}`)];
 }
 
 function preambleTo({ docType, text }: AnsweredLetter): string {

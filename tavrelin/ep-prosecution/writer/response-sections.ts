@@ -19,7 +19,12 @@ const section = (
 const EMPTY = '<p>&nbsp;</p>';
 
 const sectionsBeforeIssues = (letter: AnsweredLetter): readonly EpSection[] => [
-  section('Preamble', letterOpening(letter).map(textParagraph).join('')),
+  section(
+    'Preamble',
+    letterOpening(letter)
+      .map((line) => (line ? textParagraph(line) : EMPTY))
+      .join(''),
+  ),
   section('Summary of Amendments', `<h2>Amendments</h2>${EMPTY}`),
 ];
 

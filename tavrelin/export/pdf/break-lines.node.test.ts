@@ -54,6 +54,8 @@ test.each([
     },
     ['0:a 9:bc 19:d'],
   ],
+  ['Hebrew is read from the right, in a line that is not', 'a אב גד, 12 הו b', 20, {}, ['0:a וה 12 ,דג בא b']],
+  ['what stands in brackets stays there', '(אב) גד 12.', 20, {}, ['0:(בא) דג 12.']],
   ['centred', 'ab', 10, { alignment: 'center' }, ['4:ab']],
   ['spread words, but for the last line', 'a b c dd e', 7, { alignment: 'justify' }, ['0:a  3:b  6:c', '0:dd e']],
 ] as const)('%s', (_, text, width, paragraph, lines) => {

@@ -3,6 +3,7 @@
  * Japanese characters; a word that is longer than a line ends where the line does. Places are points from the left end of the column.
  */
 import type { ParagraphBlock, PicturePiece, Piece, TextLook } from './print-blocks.ts';
+import { EDGE, isRightToLeft, orderParts } from './right-to-left.ts';
 
 export interface LinePart {
   readonly content: string | PicturePiece;
@@ -31,7 +32,8 @@ interface Token extends LinePart {
 
 export const IDEOGRAPH = String.raw`[\u2e80-\u9fff\uac00-\ud7af\uf900-\ufaff\uff00-\uffef]`;
 const TOKENS = /[\t\r]|[ \u2002-\u2009\u3000]+|[^\t\r \u2002-\u2009\u3000]+/g;
-const INSIDE_WORDS = new RegExp(String.raw`(?<=\p{L}[-‐—–])(?=\p{L})|(?<=${IDEOGRAPH})|(?=${IDEOGRAPH})`, 'u');
+const INSIDE_WORDS = new RegExp(String.raw`(?<=\p{L}[-‐—–])(?=\p{L})|(?<=${IDEOGRAPH})|(?=${IDEOGRAPH})|${EDGE}`, 'u');
+const isIdeograph = new RegExp(IDEOGRAPH, 'u');
 const isBlank = ({ content }: LinePart): boolean => typeof content === 'string' && /^[ \u2002-\u2009\u3000]/.test(content);
 const DEFAULT_STOPS = 36;
 
@@ -79,16 +81,19 @@ class LineBreaker {
 
   private tokensOf(piece: Piece): Token[] {
     const { look } = this.paragraph;
-    if (isPicture(piece)) return [{ content: piece, look, x: 0, width: piece.isOver ? 0 : piece.width, canBreakBefore: true }];
+    if (isPicture(piece)) {
+      const canBreakBefore = piece.word === undefined || isIdeograph.test(piece.word);
+      return [{ content: piece, look, x: 0, width: piece.isOver ? 0 : piece.width, canBreakBefore }];
+    }
     const text = 'text' in piece ? piece.text.replaceAll('\u00ad', '') : this.measures.pageNumber;
     const ownLook = piece.look;
     return (text.match(TOKENS) ?? []).flatMap((token, place) =>
-      token.split(INSIDE_WORDS).map((content, index) => ({
+      token.split(INSIDE_WORDS).map((content, index, word) => ({
         content,
         look: ownLook,
         x: 0,
         width: /[\t\r]/.test(content) ? 0 : this.measures.widthOf(content, ownLook),
-        canBreakBefore: place > 0 || index > 0 || /^\s/.test(content),
+        canBreakBefore: index ? isRightToLeft(word[index - 1]!) === isRightToLeft(content) : place > 0 || /^\s/.test(content),
       })),
     );
   }
@@ -148,7 +153,7 @@ class LineBreaker {
 /** Moves the parts to where they are printed. Blanks at the end of a line take no room. */
 export function alignLine({ parts, isLast, left, right }: Line, alignment: ParagraphBlock['alignment']): readonly LinePart[] {
   const end = parts.findLastIndex((part) => !isBlank(part)) + 1;
-  const shown = parts.slice(0, end);
+  const shown = orderParts(parts.slice(0, end));
   const last = shown.at(-1);
   if (!last || alignment === 'left') return shown;
   const room = right - (last.x + last.width);

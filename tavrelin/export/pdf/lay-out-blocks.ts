@@ -21,6 +21,9 @@ export interface Strip {
   cut?(height: number): readonly [Strip, Strip] | undefined;
 }
 
+/** The PDF library would turn Hebrew words, which are in their places already. */
+const AS_SEEN = { isInputVisual: true, isOutputVisual: true };
+
 /** Left and right of the text in a cell. */
 const CELL_PADDING = 5.4;
 
@@ -82,6 +85,7 @@ export class BlockLayout implements Measures {
       const { content, look, x, width } = parts[index]!;
       if (typeof content !== 'string') {
         this.drawPicture(content, left + x, baseline);
+        if (content.word) this.fonts.unseenText.write(content.word, { x: left + x, y: baseline, width, size: look.size });
         continue;
       }
       let text = content;
@@ -108,7 +112,7 @@ export class BlockLayout implements Measures {
     }
     fonts.use(look);
     // one letter of a font can be read as one character only
-    pdf.text(text.replaceAll('\u00a0', ' ').replace(/[\u2010\u2011]/g, '-'), x, y);
+    pdf.text(text.replaceAll('\u00a0', ' ').replace(/[\u2010\u2011]/g, '-'), x, y, AS_SEEN);
     for (const [isThere, place] of [
       [look.underline, 0.1],
       [look.strike, -0.27],

@@ -63,7 +63,7 @@ function drawWord(word: string, look: TextLook): PicturePiece {
   context.font = font; // a new size resets it
   context.fillText(word, 0, ascent);
   const picture = Uint8Array.from(atob(canvas.toDataURL('image/png').split(',')[1]!), (letter) => letter.charCodeAt(0));
-  const piece = { picture, width: width / DOTS, height: canvas.height / DOTS, depth: descent / DOTS - look.rise, isOver: false };
+  const piece = { picture, width: width / DOTS, height: canvas.height / DOTS, depth: descent / DOTS - look.rise, isOver: false, word };
   ofLook.set(word, piece);
   return piece;
 }

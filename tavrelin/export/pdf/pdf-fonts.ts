@@ -12,6 +12,7 @@ import sansBoldItalic from './fonts/LiberationSans-BoldItalic.ttf?url';
 import sansItalic from './fonts/LiberationSans-Italic.ttf?url';
 import sansRegular from './fonts/LiberationSans-Regular.ttf?url';
 import type { FontFamily, TextLook } from './print-blocks.ts';
+import { UnseenText } from './unseen-text.ts';
 
 /** Regular, bold, italic, bold italic. */
 const files: Readonly<Record<FontFamily, readonly string[]>> = {
@@ -46,6 +47,7 @@ interface PdfFont {
 export class PdfFonts {
   private readonly pdf: jsPDF;
   private readonly fonts = new Map<FontKey, PdfFont>();
+  private unseen: UnseenText | undefined;
 
   constructor(pdf: jsPDF) {
     this.pdf = pdf;
@@ -63,6 +65,11 @@ export class PdfFonts {
       this.pdf.setFont(key);
       this.fonts.set(key, { metrics: (this.pdf.getFont() as unknown as { metadata: FontMetrics }).metadata, widths: new Map() });
     }
+  }
+
+  /** Lies over words that are drawn. */
+  get unseenText(): UnseenText {
+    return (this.unseen ??= new UnseenText(this.pdf, this.fonts.keys().next().value!));
   }
 
   use(look: TextLook): void {

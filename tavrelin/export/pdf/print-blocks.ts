@@ -29,6 +29,8 @@ export interface PicturePiece {
   readonly depth: number;
   /** Lies over what follows and takes no room. */
   readonly isOver: boolean;
+  /** What it shows, when the fonts lack its letters. */
+  readonly word?: string;
 }
 
 /** Its number is known when the page is. */
