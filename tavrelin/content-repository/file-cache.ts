@@ -88,10 +88,12 @@ export class Cache {
   private async writeFile(name: string, text: string): Promise<void> {
     const { promises: files } = shellBridge.system.files;
     await files.mkdir(this.dirPath, { recursive: true }).catch(() => {}); // writing says what is wrong
-    await files.writeFile(this.pathOf(name), text);
+    await files.writeFile(this.pathOf(name), new TextEncoder().encode(text));
   }
+  /** As bytes: a long text would pass through the browser as part of a message. */
   private async readJson(name: string): Promise<unknown> {
-    return JSON.parse(await shellBridge.system.files.promises.readFile(this.pathOf(name), 'utf8'));
+    const bytes = await shellBridge.system.files.promises.readFile(this.pathOf(name));
+    return JSON.parse(new TextDecoder().decode(bytes));
   }
   private pathOf(name: string): string {
     return shellBridge.system.path.join(this.dirPath, name);

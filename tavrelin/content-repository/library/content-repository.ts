@@ -5,6 +5,7 @@ import shellBridge from '../../common/shell-bridge.ts';
 import { Cache } from '../file-cache.ts';
 import { FileRepository } from '../file-repository.ts';
 import { FileSearchManager } from './file-search-manager.ts';
+import { cutSearchTexts } from './search-blocks.ts';
 import { ContentRepoSearchEngine } from './search-engine.ts';
 import { hydrateContents, readStoredContents, type RepositoryContents, type StoredContents } from './stored-contents.ts';
 
@@ -29,8 +30,9 @@ export class ContentRepository extends FileRepository<RepositoryContents, Stored
     this.searchEngine = searchEngine;
   }
 
-  override loadFileContents(archive: ZipArchive): Promise<StoredContents> {
-    return readStoredContents(archive);
+  override async loadFileContents(archive: ZipArchive): Promise<StoredContents> {
+    const contents = await readStoredContents(archive);
+    return { ...contents, searchTexts: await cutSearchTexts(hydrateContents(contents)) };
   }
   override hydrateFileContents(stored: StoredContents): RepositoryContents {
     return hydrateContents(stored);

@@ -1,10 +1,10 @@
 /** Keeps the texts of one document in the search index, as they are in its present version. */
 import { didCancel, restartableTask } from 'ember-concurrency';
-import { pause } from '../../common/in-steps.ts';
 import type { FileSearchIndexer } from '../repository-file.ts';
-import { cutSearchBlocks } from './search-blocks.ts';
+import { cutSearchTexts, metaBlocks, toSearchBlocks } from './search-blocks.ts';
 import type { ContentRepoSearchEngine } from './search-engine.ts';
 import type { DocumentFile } from './stored-contents.ts';
+import { TextIndexer } from './word-index.ts';
 
 export class FileSearchManager implements FileSearchIndexer {
   private readonly file: DocumentFile;
@@ -36,10 +36,14 @@ export class FileSearchManager implements FileSearchIndexer {
     await this.removeBlocks();
     const { path, contents } = this.file;
     if (!contents) return;
-    for (const block of cutSearchBlocks(path, contents)) {
-      this.places.push(this.searchEngine.insertDoc(block));
-      await pause();
-    }
+    const { texts, words } = contents.takeSearchTexts() ?? (await cutSearchTexts(contents));
+    const names = metaBlocks(path, contents);
+    const indexer = new TextIndexer();
+    for (const { textContent } of names) indexer.add(textContent);
+    this.places = [
+      ...this.searchEngine.insertDoc(names, indexer.finish()),
+      ...this.searchEngine.insertDoc(toSearchBlocks(path, contents, texts), words),
+    ];
     this.contents = contents;
     this.searchEngine.fire('searchIndexUpdated');
   });

@@ -48,12 +48,16 @@ test.each([
   ['brass sensors', []],
   ['***', []],
   ['""', []],
-])('the search for %s shows %j', async (query, shown) => {
+])('the search for %s shows %j, also in the next run', async (query, shown) => {
   await storeEntries('/library/0412-US Coupling.kv', coupling);
-  const { searchEngine } = await openLibrary('/library');
-  const hits = searchEngine.search(query).sort((one, other) => one.displaySortKey - other.displaySortKey);
   const textOf = (html: string) => html.replaceAll('<mark>', '[').replaceAll('</mark>', ']').replaceAll('&lt;', '<');
-  expect(hits.map(({ displayPrefix, highlighted }) => `${displayPrefix} ${textOf(highlighted)}`.replace('  ', ' ').trim())).toEqual(shown);
+  for (const run of ['first', 'next']) {
+    const { searchEngine } = await openLibrary('/library');
+    const hits = searchEngine.search(query).sort((one, other) => one.displaySortKey - other.displaySortKey);
+    const texts = hits.map(({ displayPrefix, highlighted }) => `${displayPrefix} ${textOf(highlighted)}`.replace('  ', ' ').trim());
+    expect([run, ...texts]).toEqual([run, ...shown]);
+    fakeShell.files['/library/0412-US Coupling.kv'] = new Uint8Array(); // nobody reads it again
+  }
 });
 
 test('a changed file is found by its new words only, and one that is gone by none', async () => {

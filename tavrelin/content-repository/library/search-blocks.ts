@@ -1,5 +1,6 @@
 /** The pieces of text that the library's search finds: a paragraph, a term, a part, and what names a document. */
 import { SectionHeadingIdentifier, SectionTag } from '../../claim-language/section-tag.ts';
+import { pause } from '../../common/in-steps.ts';
 import { htmlToPlainText } from '../../common/text/html-text.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import {
@@ -11,6 +12,7 @@ import {
   type FieldId,
 } from '../../document-services/base/field-ids.ts';
 import type { RepositoryContents } from './stored-contents.ts';
+import { TextIndexer, type IndexedTexts } from './word-index.ts';
 
 export interface SearchLocator {
   /** Of the stored document. */
@@ -66,22 +68,64 @@ interface Text {
   readonly prefix?: string;
 }
 
-/** Text by text, so that the page can get its turn between two. */
-export function* cutSearchBlocks(filePath: string, contents: RepositoryContents): Generator<SearchBlock> {
-  let displaySortKey = -3; // the texts of the document itself begin with 0
-  for (const { fieldId, text, section, blockIndex = 0, prefix = '' } of textsOf(filePath, contents)) {
-    const locator = { filePath, fieldId, blockIndex };
-    yield { locator, textContent: text, metaSection: section, displayPrefix: prefix, displaySortKey: displaySortKey++ };
-  }
+/** A text that stands in the HTML of its field as it is: from where to where. It takes no memory of its own then. */
+type Place = readonly [start: number, end: number];
+type CutText = Omit<Text, 'text'> & { readonly text: string | Place };
+
+/** The texts of a document with their words, as they are kept in the cache. */
+export interface SearchTexts {
+  readonly texts: readonly CutText[];
+  readonly words: IndexedTexts;
 }
 
-function* textsOf(filePath: string, { caseData, spec, figuresList, claims, termsList, partsList }: RepositoryContents): Generator<Text> {
-  const { basename, extname } = shellBridge.system.path;
-  const section = searchSections.meta;
-  yield { section, fieldId: 'meta:filePath', text: basename(filePath, extname(filePath)), prefix: 'Filename: ' };
-  yield { section, fieldId: 'meta:title', text: htmlToPlainText(caseData.title), prefix: 'Title: ' };
-  yield { section, fieldId: 'meta:docket', text: caseData.docketNumber, prefix: 'Docket: ' };
+export async function cutSearchTexts(contents: RepositoryContents): Promise<SearchTexts> {
+  const htmlOf = htmlByField(contents);
+  const indexer = new TextIndexer();
+  const texts: CutText[] = [];
+  let end = 0;
+  for (const { text, ...rest } of textsOf(contents)) {
+    if (texts.at(-1)?.fieldId !== rest.fieldId) end = 0;
+    const start = htmlOf.get(rest.fieldId)?.indexOf(text, end) ?? -1;
+    if (start >= 0) end = start + text.length;
+    texts.push({ ...rest, text: start < 0 ? text : [start, end] });
+    indexer.add(text);
+    await pause();
+  }
+  return { texts, words: indexer.finish() };
+}
 
+export function toSearchBlocks(filePath: string, contents: RepositoryContents, texts: readonly CutText[]): SearchBlock[] {
+  const htmlOf = htmlByField(contents);
+  return texts.map(({ fieldId, text, section, blockIndex = 0, prefix = '' }, displaySortKey) => ({
+    locator: { filePath, fieldId, blockIndex },
+    textContent: typeof text === 'string' ? text : htmlOf.get(fieldId)!.slice(...text),
+    metaSection: section,
+    displayPrefix: prefix,
+    displaySortKey,
+  }));
+}
+
+const htmlByField = ({ spec, claims }: RepositoryContents): ReadonlyMap<FieldId, string> =>
+  new Map([...spec, ...claims.claims].map((field) => [getFieldId(field), field.html]));
+
+/** What names a document. It stands before its texts. */
+export function metaBlocks(filePath: string, { caseData }: RepositoryContents): SearchBlock[] {
+  const { basename, extname } = shellBridge.system.path;
+  const names = [
+    ['meta:filePath', 'Filename: ', basename(filePath, extname(filePath))],
+    ['meta:title', 'Title: ', htmlToPlainText(caseData.title)],
+    ['meta:docket', 'Docket: ', caseData.docketNumber],
+  ] as const;
+  return names.map(([fieldId, displayPrefix, textContent], index) => ({
+    locator: { filePath, fieldId, blockIndex: 0 },
+    textContent,
+    metaSection: searchSections.meta,
+    displayPrefix,
+    displaySortKey: index - names.length,
+  }));
+}
+
+function* textsOf({ spec, figuresList, claims, termsList, partsList }: RepositoryContents): Generator<Text> {
   for (const section of spec) yield* paragraphsOf(getFieldId(section), section.html);
   const { figures } = figuresList;
   for (const figure of figures) yield* paragraphsOf(getBriefDescFieldId(figure), figure.briefDescription, searchSections.briefDescription);

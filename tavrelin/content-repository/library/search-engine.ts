@@ -3,7 +3,7 @@ import { EventEmitter } from '../../common/event-emitter.ts';
 import { createHighlighter, makeExactTermRegex, type Highlighted } from './highlight.ts';
 import type { SearchBlock, SearchResult } from './search-blocks.ts';
 import { wordsOf } from './search-words.ts';
-import { WordIndex } from './word-index.ts';
+import { WordIndex, type IndexedTexts } from './word-index.ts';
 
 export interface SearchOptions {
   /** Only in these documents. */
@@ -19,9 +19,9 @@ const MOST_RESULTS = 20_000;
 export class ContentRepoSearchEngine extends EventEmitter<{ searchIndexUpdated: [] }> {
   private readonly index = new WordIndex<SearchBlock>();
 
-  /** Gives its place in the index, by which it is removed. Fire the event when all blocks of a document are in. */
-  insertDoc(block: SearchBlock): number {
-    return this.index.add(block, block.textContent);
+  /** Gives the places of the blocks in the index, by which they are removed. Fire the event when all of a document are in. */
+  insertDoc(blocks: readonly SearchBlock[], words: IndexedTexts): number[] {
+    return this.index.add(blocks, words);
   }
 
   async removeDocs(places: readonly number[]): Promise<void> {

@@ -28,6 +28,7 @@ import { makeFiguresList, type PlainSheet } from '../../drawings/figures/plain-s
 import { readDrawingsIndex } from '../../drawings/figures/stored-drawings-index.ts';
 import type { StoredPart, StoredPartSeries } from '../../drawings/figures/stored-parts.ts';
 import type { RepositoryFile } from '../repository-file.ts';
+import type { SearchTexts } from './search-blocks.ts';
 import { settleText } from './settle-text.ts';
 
 /** Dates are texts, also in a record that was just read: the cache must not make a difference. */
@@ -53,6 +54,8 @@ export interface StoredContents {
   readonly styles: PageStyles;
   /** SVG text by sheet id; filled when a preview is first drawn. */
   readonly sheetSvgCache: Record<string, string>;
+  /** Entries of earlier versions have none. */
+  readonly searchTexts?: SearchTexts;
 }
 
 export interface ContentRepositoryTerm extends Pick<TermData, 'id' | 'html' | 'definition' | 'plural' | 'isCustomPlural'> {
@@ -61,11 +64,13 @@ export interface ContentRepositoryTerm extends Pick<TermData, 'id' | 'html' | 'd
 }
 
 /** Nothing here can be changed. */
-export interface RepositoryContents extends Omit<StoredContents, 'terms' | 'parts' | 'sheets'> {
+export interface RepositoryContents extends Omit<StoredContents, 'terms' | 'parts' | 'sheets' | 'searchTexts'> {
   /** In alphabetical order. */
   readonly termsList: { readonly terms: readonly ContentRepositoryTerm[] };
   readonly partsList: PlainPartsList;
   readonly figuresList: FiguresList<PlainSheet>;
+  /** Once: the index keeps what it needs of them, and the rest would fill the memory. */
+  takeSearchTexts(): SearchTexts | undefined;
 }
 
 export type DocumentFile = RepositoryFile<RepositoryContents, StoredContents>;
@@ -113,7 +118,8 @@ const asStored = ({ sheetJson, figures, ...sheet }: LoadedSheet): LoadedSheet =>
   })),
 });
 
-export function hydrateContents({ terms, parts, sheets, ...contents }: StoredContents): RepositoryContents {
+export function hydrateContents({ terms, parts, sheets, searchTexts, ...contents }: StoredContents): RepositoryContents {
+  let untaken = searchTexts;
   const partsList = new PlainPartsList();
   partsList.load(parts.map(({ parts, ...series }) => ({ ...series, parts: parts.map(({ id, ...data }) => ({ id, data })) })));
   const named = terms.map((term): ContentRepositoryTerm => ({ ...term, richText: stripHtmlExceptSubSup(term.html) }));
@@ -122,5 +128,10 @@ export function hydrateContents({ terms, parts, sheets, ...contents }: StoredCon
     partsList,
     figuresList: makeFiguresList(sheets, partsList, contents.caseData),
     ...contents,
+    takeSearchTexts() {
+      const taken = untaken;
+      untaken = undefined;
+      return taken;
+    },
   };
 }

@@ -16,9 +16,40 @@ const LENGTH_WEIGHT = 0.75;
 /** Below this, what is left of removed texts does no harm. */
 const WORTH_SWEEPING = 1000;
 
+/** The words of several texts, ready for the index. Cutting them takes ten times as long as taking them in, so they are kept in the cache. */
+export interface IndexedTexts {
+  /** Each once. */
+  readonly words: readonly string[];
+  /** For each word how many of the texts have it, then these: the number of the text, and in the last bits the count. */
+  readonly postings: readonly number[];
+  /** Of the texts, in words. */
+  readonly lengths: readonly number[];
+}
+
+export class TextIndexer {
+  private readonly lists = new Map<string, number[]>();
+  private readonly lengths: number[] = [];
+
+  add(text: string): void {
+    const words = wordsOf(text);
+    const item = (this.lengths.push(words.length) - 1) << COUNT_BITS;
+    for (const word of words) {
+      const list = this.lists.get(word) ?? [];
+      if (!list.length) this.lists.set(word, list);
+      const last = list.length - 1;
+      if (!(list[last]! >= item)) list.push(item + 1);
+      else if (list[last]! < item + MOST_COUNTED) list[last]!++;
+    }
+  }
+
+  finish(): IndexedTexts {
+    const postings = Array.from(this.lists.values(), (list) => [list.length, ...list]).flat();
+    return { words: [...this.lists.keys()], postings, lengths: this.lengths };
+  }
+}
+
 export class WordIndex<Entry> {
-  /** By first letter, so that the beginning of a word is looked for among few. */
-  private readonly words = new Map<string, Map<string, number[]>>();
+  private readonly words = new Map<string, number[]>();
   private readonly entries: (Entry | undefined)[] = [];
   /** In words. */
   private readonly lengths: number[] = [];
@@ -28,18 +59,26 @@ export class WordIndex<Entry> {
   private left: number[] = [];
   private free: number[] = [];
 
-  /** Gives the place, by which it can be removed. */
-  add(entry: Entry, text: string): number {
-    const words = wordsOf(text);
-    const place = this.free.pop() ?? this.entries.length;
-    const counts = new Map<string, number>();
-    for (const word of words) counts.set(word, (counts.get(word) ?? 0) + 1);
-    for (const [word, count] of counts) this.listOf(word).push((place << COUNT_BITS) | Math.min(count, MOST_COUNTED));
-    this.entries[place] = entry;
-    this.lengths[place] = words.length;
-    this.totalLength += words.length;
-    this.size++;
-    return place;
+  /** One entry for each text. Gives their places, by which they can be removed. */
+  add(entries: readonly Entry[], { words, postings, lengths }: IndexedTexts): number[] {
+    const places = entries.map((entry, number) => {
+      const place = this.free.pop() ?? this.entries.length;
+      this.entries[place] = entry;
+      this.lengths[place] = lengths[number]!;
+      this.totalLength += lengths[number]!;
+      return place;
+    });
+    this.size += entries.length;
+    let at = 0;
+    for (const word of words) {
+      const list = this.listOf(word);
+      for (const end = at + postings[at]!; at < end;) {
+        const item = postings[++at]!;
+        list.push((places[item >> COUNT_BITS]! << COUNT_BITS) | (item & MOST_COUNTED));
+      }
+      at++;
+    }
+    return places;
   }
 
   remove(place: number): void {
@@ -55,13 +94,12 @@ export class WordIndex<Entry> {
     if (this.left.length < Math.max(WORTH_SWEEPING, this.size / 2)) return;
     const gone = new Set(this.left);
     this.left = [];
-    for (const group of this.words.values())
-      for (const [word, list] of group) {
-        const kept = list.filter((item) => !gone.has(item >> COUNT_BITS));
-        if (kept.length) group.set(word, kept);
-        else group.delete(word);
-        await pause();
-      }
+    for (const [word, list] of this.words) {
+      const kept = list.filter((item) => !gone.has(item >> COUNT_BITS));
+      if (kept.length) this.words.set(word, kept);
+      else this.words.delete(word);
+      await pause();
+    }
     this.free.push(...gone);
   }
 
@@ -76,7 +114,7 @@ export class WordIndex<Entry> {
     let found: number[] = [];
     for (const [step, beginning] of [...new Set(beginnings)].entries()) {
       found = [];
-      for (const [word, list] of this.words.get(beginning[0]!) ?? []) {
+      for (const [word, list] of this.words) {
         if (!word.startsWith(beginning)) continue;
         for (const item of list) {
           const place = item >> COUNT_BITS;
@@ -100,10 +138,8 @@ export class WordIndex<Entry> {
   }
 
   private listOf(word: string): number[] {
-    const group = this.words.get(word[0]!) ?? new Map<string, number[]>();
-    if (!group.size) this.words.set(word[0]!, group);
-    const list = group.get(word) ?? [];
-    if (!list.length) group.set(word, list);
+    let list = this.words.get(word);
+    if (!list) this.words.set(word, (list = []));
     return list;
   }
 }

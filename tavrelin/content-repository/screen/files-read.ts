@@ -12,20 +12,18 @@ export class FilesRead {
   @tracked loaded: readonly DocumentFile[] = [];
   @tracked waiting: readonly DocumentFile[] = [];
   @tracked failed: readonly DocumentFile[] = [];
-  private latest: Pick<FilesRead, 'loaded' | 'waiting' | 'failed'> = this;
-  private lastTime = -PAUSE_MS;
-  private timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** On any element of the screen. */
-  follow = modifier((_element: Element, [files]: [readonly DocumentFile[]]) => {
-    const { loaded = [], error: failed = [], idle = [], loading = [] } = Object.groupBy(files, ({ loadState }) => loadState);
-    this.latest = { loaded, failed, waiting: [...loading, ...idle] };
-    this.timer ??= setTimeout(this.take, this.lastTime + PAUSE_MS - performance.now());
+  /** On any element of the screen. It looks itself: to be told of each file would take as long as reading it. */
+  follow = modifier((_element: Element, [files, isReading]: [readonly DocumentFile[], boolean]) => {
+    const look = () => {
+      const { loaded = [], error: failed = [], idle = [], loading = [] } = Object.groupBy(files, ({ loadState }) => loadState);
+      Object.assign(this, { loaded, failed, waiting: [...loading, ...idle] });
+    };
+    const first = setTimeout(look); // not while the page is being drawn
+    const later = isReading ? setInterval(look, PAUSE_MS) : undefined;
+    return () => {
+      clearTimeout(first);
+      clearInterval(later);
+    };
   });
-
-  private take = (): void => {
-    this.timer = undefined;
-    this.lastTime = performance.now();
-    ({ loaded: this.loaded, waiting: this.waiting, failed: this.failed } = this.latest);
-  };
 }
