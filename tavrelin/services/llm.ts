@@ -28,6 +28,7 @@ export default class LlmService extends Service {
   @tracked backgroundLlmAdapter: LlmAdapter | undefined;
   /** Offers of generated text inside the document: "always" or "never". */
   @localStorageValue('showInlineAssistant', 'always') declare showInlineAssistant: string;
+  /** "inline": as buttons in the text. "menu": by the menu bar alone. */
   @localStorageValue('inlineAssistantDisplayStyle', 'inline') declare inlineAssistantDisplayStyle: string;
 
   private createLocalAdapter: LlmAdapterFactory | undefined;
