@@ -8,7 +8,7 @@ import type { AdapterId, ModelSpec } from './model-spec.ts';
 const TEMPERATURE = 0.3;
 const VARIED_TEMPERATURE = 0.9;
 /** In milliseconds. Each piece has the whole window drawn anew, and the user may be typing in it. */
-const TIME_BETWEEN_PIECES = 100;
+const TIME_BETWEEN_PIECES = 300;
 /** In characters, some 30,000 words: no question needs more, and a model that repeats itself never ends. */
 const LONGEST_ANSWER = 200_000;
 

@@ -266,7 +266,8 @@ export const chatPrompts = {
 
 /** The chat's first message, by what the document is for. It is shown and exported, never sent. */
 export const chatOpenings = {
-  preparation: 'Ask about the technology of this application, or select text and choose a question from the context menu.',
+  preparation:
+    'Ask about the technology of this application, select text and choose a question from the context menu, or have a section written.',
   review: 'Ask about the technology of this document, or about a passage that you paste here.',
   'office-action': 'Ask about the technology of the claims and of the cited documents. Paste the passages that you want compared.',
   'amending-claims': 'Ask about the technology of the claims, or paste a claim that you want to word differently.',

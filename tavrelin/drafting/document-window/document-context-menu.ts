@@ -97,7 +97,8 @@ function chatItems({ documentHost: { chat, showPanel } }: InventionActionManager
     };
     return command(displayPrompt, ask, { id: `aiOption_${id}` });
   });
-  return [{ label: 'Ask Kelvo AI Chat', id: 'askKelvoAI', submenu }];
+  const warning = chat.destination && { label: `The text is sent to ${chat.destination}`, enabled: false };
+  return [{ label: 'Ask Kelvo AI Chat', id: 'askKelvoAI', submenu: [...submenu, ...(warning ? [separator, warning] : [])] }];
 }
 
 type Commands = { get(name: string): { readonly isEnabled: boolean; execute(): unknown } | undefined };
