@@ -47,7 +47,8 @@ export class DynamicTagRenderingProvider extends EventEmitter<{ taggablesDirty: 
   }
   private isKnown(type: TagType, value: string, rendering: string): boolean {
     const { claims, drawings } = this.services;
-    if (rendering === CLAIM_FIELD) return type === 'claim';
+    // copied into a document without statuses, it keeps its text
+    if (rendering === CLAIM_FIELD) return type === 'claim' && claims.claims.some(({ isAmending }) => isAmending);
     const ids = value.split(',');
     if (type === 'figure') return rendering === 'default' && drawings.figures.some(({ id }) => ids.includes(id));
     return type === 'claim' && rendering in claims.claimTagTemplateData.templates && ids.some((id) => claims.index.get(id));

@@ -2,6 +2,7 @@
  * Fields that tell of the claims ("Claims 1–8 are pending") become tags in the sections of a response, which follow the claims.
  * On the way from Word to the editor, their instructions stand between marks in the text.
  */
+import { htmlToPlainText } from '../../common/text/html-text.ts';
 import { claimFieldTag, claimFieldValues } from '../../document-services/claims/claim-fields.ts';
 import { evaluateInstruction } from '../../docx-library/templates/field-instructions.ts';
 import { findAllFields } from '../../docx-library/templates/word-fields.ts';
@@ -31,10 +32,5 @@ export function markClaimFields(part: Document, blocks: readonly Element[], fiel
 export const readClaimFields = (text: string, fields: BasicFields): string =>
   text.replaceAll(marked, (_, instruction: string) => evaluateInstruction(instruction, fields));
 
-export function tagClaimFields(html: string, fields: BasicFields): string {
-  const { body } = new DOMParser().parseFromString('', 'text/html');
-  return html.replaceAll(marked, (_, instruction: string) => {
-    body.innerHTML = instruction;
-    return claimFieldTag(body.textContent, fields).outerHTML;
-  });
-}
+export const tagClaimFields = (html: string, fields: BasicFields): string =>
+  html.replaceAll(marked, (_, instruction: string) => claimFieldTag(htmlToPlainText(instruction), fields).outerHTML);
