@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { unzipSync } from 'fflate';
+import type { Locator } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { couplingPdf } from '../../demo-server/coupling.ts';
 import { claimsFile } from '../../demo-server/office-action.ts';
@@ -43,4 +44,51 @@ test('a European office action is answered by letter and claims, and the respons
   await program.menu(page, 'File', 'Close');
   await (await program.page('/landing')).getByText('a.kvr').click();
   await (await program.page('/application/ep-prosecution/response-builder/files')).getByText('Cited Documents (clean)').waitFor();
+}, 120_000);
+
+/** Presses a key until the control has the focus. */
+async function reach(control: Locator, key = 'Tab'): Promise<void> {
+  await expect.poll(() => control.isEnabled(), 30_000).toBe(true);
+  for (let steps = 0; !(await control.evaluate((element) => element === element.ownerDocument.activeElement)); steps++) {
+    if (steps === 50) throw new Error(`${key} does not lead to ${String(control)}`);
+    await control.page().keyboard.press(key);
+  }
+}
+
+test('a European office action is found by its number and answered by keys alone', async () => {
+  await using program = await startProgram();
+  const open = (await program.page('/landing')).getByRole('button', { name: 'EP office action' });
+  await reach(open);
+  await open.page().keyboard.press('Enter');
+  const page = await program.page('/application/ep-prosecution');
+  const { keyboard } = page.page();
+  const press = async (name: string, key?: string) => {
+    await reach(page.getByRole('button', { name, exact: true }), key);
+    await keyboard.press('Enter');
+  };
+  await reach(page.getByLabel('European application number'));
+  await keyboard.type('23 999 101.1');
+  await keyboard.press('Enter');
+  await press('Confirm');
+  await press('Load from Register');
+  await page.getByText('wherein the annular seal is elastic').waitFor();
+  await press('Next');
+  await reach(page.getByRole('textbox', { name: 'Office action' }));
+  await keyboard.press('F6'); // Tab stays in a text
+  await press('Generate Package');
+  await reach(page.getByRole('button', { name: 'Files', exact: true }));
+  await press('Response', 'ArrowRight');
+  await press('OK');
+  await reach(page.getByRole('treeitem', { name: 'Preamble' }), 'F6');
+  await keyboard.press('Enter');
+  await expect.poll(() => page.evaluate(() => document.activeElement!.ariaLabel)).toBe('Preamble');
+  await keyboard.press('Control+End');
+  await expect.poll(() => page.evaluate(() => document.activeElement!.ariaLabel)).toBe('Claim 3');
+  await keyboard.type(' of steel');
+  await reach(page.getByRole('button', { name: 'Sections', exact: true }), 'F6');
+  await press('Export Response', 'End');
+  await press('Export');
+  const path = join(program.userData, 'response.zip');
+  await program.choose(path);
+  expect(Object.keys(await vi.waitFor(() => unzipSync(readFileSync(path)), 10_000))).toHaveLength(3);
 }, 120_000);
