@@ -24,7 +24,7 @@ interface Mention {
   readonly beforeOf: boolean;
 }
 
-export interface ClaimTerms {
+interface ClaimTerms {
   /** To be checked. */
   readonly terms: readonly string[];
   /** All nouns and noun phrases. Where the document has no tags, each stands for a tag: "lever" is not mentioned in "lever arm". */

@@ -36,13 +36,15 @@ export class ClaimNames {
   /** In lower case. */
   private at(token: EditorToken): string | undefined {
     const { blockTokens, isTermTag, tag } = token;
-    let names = this.blocks.get(blockTokens);
-    if (!names) this.blocks.set(blockTokens, (names = this.read(blockTokens)));
-    return names.get(token) ?? (isTermTag ? tag!.text.toLowerCase() : undefined);
+    return this.read(blockTokens).get(token) ?? (isTermTag ? tag!.text.toLowerCase() : undefined);
   }
 
-  private read(tokens: readonly EditorToken[]): Map<EditorToken, string> {
+  /** Takes a while for all claims, so it may be done for one after the other beforehand. */
+  read(tokens: readonly EditorToken[]): ReadonlyMap<EditorToken, string> {
+    const known = this.blocks.get(tokens);
+    if (known) return known;
     const names = new Map<EditorToken, string>();
+    this.blocks.set(tokens, names);
     const text = tokens.join('').toLowerCase();
     let name = '';
     let end = 0;

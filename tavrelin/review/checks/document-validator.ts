@@ -1,6 +1,6 @@
 /** All checks of one kind of document, built over its text as it stands. A new run builds them anew. */
 import type { PublishedSpecification } from '../../../lib/service-interfaces/publications.ts';
-import { chooseTermsInSteps, readClaim, type ClaimTerms } from '../../claim-language/antecedent-terms.ts';
+import { chooseTermsInSteps, readClaim } from '../../claim-language/antecedent-terms.ts';
 import { tokenizeBlocks } from '../../claim-language/tokenize.ts';
 import { pause } from '../../common/in-steps.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
@@ -39,6 +39,13 @@ async function readTexts(fields: readonly SpecField[]): Promise<ReadTexts> {
   return texts;
 }
 
+/** What the claims speak of. */
+interface ReadTerms {
+  /** To be checked for antecedent basis. */
+  readonly terms: readonly string[];
+  readonly names: ClaimNames;
+}
+
 /** What is checked in the claims alone. */
 class ClaimsValidator {
   /** In the claims, to be handed to the antecedent check. */
@@ -48,17 +55,15 @@ class ClaimsValidator {
   readonly profanityValidator: ProfanityValidator;
   readonly formatValidator: FormatValidator;
   readonly PartFinder: PartFinder;
-  protected readonly names: ClaimNames;
 
   constructor(
     { claims, claimBlocks }: ReadTexts,
-    { terms, phrases }: ClaimTerms,
+    { terms, names }: ReadTerms,
     checked: readonly Block[],
     specification?: SpecificationSearch,
   ) {
     this.antecedentTerms = terms;
-    this.names = new ClaimNames(phrases);
-    this.antecedentValidator = new AntecedentValidator(claims, this.names);
+    this.antecedentValidator = new AntecedentValidator(claims, names);
     this.acronymValidator = new AcronymValidator(claims, specification);
     this.profanityValidator = new ProfanityValidator(checked);
     this.formatValidator = new FormatValidator(claimBlocks);
@@ -66,7 +71,7 @@ class ClaimsValidator {
   }
 }
 
-async function findClaimTerms(claimBlocks: readonly Block[], definedTerms: readonly string[]): Promise<ClaimTerms> {
+async function findClaimTerms(claimBlocks: readonly Block[], definedTerms: readonly string[]): Promise<ReadTerms> {
   const read = [];
   for (const blocks of Map.groupBy(claimBlocks, ([first]) => first!.claim).values()) {
     read.push(readClaim(blocks.map((block) => block.join('')).join('\n')));
@@ -75,7 +80,12 @@ async function findClaimTerms(claimBlocks: readonly Block[], definedTerms: reado
   const steps = chooseTermsInSteps(read, definedTerms);
   let step = steps.next();
   for (; !step.done; step = steps.next()) await pause();
-  return step.value;
+  const names = new ClaimNames(step.value.phrases);
+  for (const block of claimBlocks) {
+    names.read(block);
+    await pause();
+  }
+  return { terms: step.value.terms, names };
 }
 
 /** Drafting documents and reviews. */
@@ -88,10 +98,10 @@ export class LocalValidator extends ClaimsValidator {
     return new LocalValidator(texts, await findClaimTerms(texts.claimBlocks, names));
   }
 
-  private constructor(texts: ReadTexts, claimTerms: ClaimTerms) {
+  private constructor(texts: ReadTexts, claimTerms: ReadTerms) {
     const { blocks, claims: claimSearch, specification: specSearch } = texts;
     super(texts, claimTerms, blocks, specSearch);
-    this.supportValidator = new SupportValidator(blocks, { claimSearch, specSearch }, this.names);
+    this.supportValidator = new SupportValidator(blocks, { claimSearch, specSearch }, claimTerms.names);
   }
 }
 
@@ -109,10 +119,10 @@ export class USProsecutionValidator extends ClaimsValidator {
     return new USProsecutionValidator(texts, await findClaimTerms(texts.claimBlocks, definedTerms), specification);
   }
 
-  private constructor(texts: ReadTexts, claimTerms: ClaimTerms, specSearch: SpecParagraphSearch | undefined) {
+  private constructor(texts: ReadTexts, claimTerms: ReadTerms, specSearch: SpecParagraphSearch | undefined) {
     const { claimBlocks, claims: claimSearch } = texts;
     super(texts, claimTerms, claimBlocks, specSearch);
-    this.supportValidator = specSearch && new SupportValidator(claimBlocks, { claimSearch, specSearch }, this.names);
+    this.supportValidator = specSearch && new SupportValidator(claimBlocks, { claimSearch, specSearch }, claimTerms.names);
   }
 }
 
