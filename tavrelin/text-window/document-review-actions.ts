@@ -20,7 +20,7 @@ import { changeInOneUndoStep, changeTogether } from '../editor/fields/change-tex
 import { offerToTakeBack } from './offer-to-take-back.ts';
 
 interface DocumentReviewHost {
-  readonly services: Pick<ServicesManager, 'comments' | 'suggestions'>;
+  readonly services: Pick<ServicesManager, 'caseData' | 'comments' | 'suggestions'>;
   readonly editorService: EditorService;
   readonly messageService: SystemMessages;
   readonly vorlane: Vorlane;
@@ -28,7 +28,13 @@ interface DocumentReviewHost {
 type Group = typeof markerGroups.comment | typeof markerGroups.suggestion;
 
 const surfaces = (): Element[] => [...document.querySelectorAll('.zq-page [data-text]')];
-const marksOf = ({ content }: SleepingText, ...groups: readonly Group[]): string[] =>
+/** Also the title, which stands outside of the pages. */
+type MarkedText = Pick<SleepingText, 'editor' | 'content'>;
+const titleOf = ({ titleContainer: content }: DocumentReviewHost['services']['caseData']): MarkedText => ({
+  editor: content.editor,
+  content,
+});
+const marksOf = ({ content }: MarkedText, ...groups: readonly Group[]): string[] =>
   content.markers.map(({ name }) => name).filter((name) => groups.includes(markerGroup(name) as Group));
 
 const hasComments = ({ services }: DocumentReviewHost): boolean => services.comments.threads.length > 0;
@@ -39,10 +45,8 @@ type SettleAll = 'acceptAllSuggestions' | 'discardAllSuggestions';
 const settleAll = (actionId: string, command: SettleAll, done: string) =>
   hostAction(
     actionId,
-    ({ messageService }: DocumentReviewHost) => {
-      const texts = surfaces()
-        .map(textOf)
-        .filter((text) => marksOf(text, 'suggestion').length);
+    ({ messageService, services }: DocumentReviewHost) => {
+      const texts = [titleOf(services.caseData), ...surfaces().map(textOf)].filter((text) => marksOf(text, 'suggestion').length);
       if (!texts.length) return;
       offerToTakeBack(messageService, `All suggestions have been ${done}.`, settleTexts(texts, command));
     },
@@ -50,13 +54,13 @@ const settleAll = (actionId: string, command: SettleAll, done: string) =>
   );
 
 /** The result takes it back, and says how many texts had to stay as they are. */
-function settleTexts(texts: readonly SleepingText[], command: SettleAll): () => number {
+function settleTexts(texts: readonly MarkedText[], command: SettleAll): () => number {
   const settleAwake = (editor: Editor) =>
     editor.model.change(({ batch }) => {
       editor.execute(command);
       return batch;
     });
-  const settleAsleep = (asleep: readonly SleepingText[]) =>
+  const settleAsleep = (asleep: readonly MarkedText[]) =>
     changeTogether(asleep, () => {
       // they share an editor
       for (const editor of new Set<Editor>(asleep.map(({ content }) => content.editor))) editor.execute(command);

@@ -33,10 +33,10 @@ export function changeTogether(texts: readonly ChangedText[], change: () => void
  * One undo step for the user, wherever it is undone. Texts that sleep have no steps: their change gives what takes it back. So does
  * the result for all of them.
  */
-export function changeInOneUndoStep<Result>(
-  texts: readonly SleepingText[],
+export function changeInOneUndoStep<Text extends Pick<SleepingText, 'editor'>, Result>(
+  texts: readonly Text[],
   changeAwake: (editor: RichTextEditor) => Batch,
-  changeAsleep: (texts: readonly SleepingText[]) => () => Result,
+  changeAsleep: (texts: readonly Text[]) => () => Result,
 ): () => Result | undefined {
   const asleep = texts.filter(({ editor }) => !editor);
   let takeBack = changeAsleep(asleep);
