@@ -48,7 +48,7 @@ test('a European office action is answered by letter and claims, and the respons
 
 /** Presses a key until the control has the focus. */
 async function reach(control: Locator, key = 'Tab'): Promise<void> {
-  await expect.poll(() => control.isEnabled(), 30_000).toBe(true);
+  await expect.poll(() => control.isEnabled(), { timeout: 30_000 }).toBe(true);
   for (let steps = 0; !(await control.evaluate((element) => element === element.ownerDocument.activeElement)); steps++) {
     if (steps === 50) throw new Error(`${key} does not lead to ${String(control)}`);
     await control.page().keyboard.press(key);
