@@ -67,8 +67,9 @@ export class AcronymValidator {
         yield { ...common, type: 'conflictingLongForm', target, content, context };
       }
     } else if (longForm instanceof AuthoringPhrase) {
+      const uses = occurrences.flat();
       const isEarly = (use: AuthoringPhrase) => use.acronymIntroHint === 'none' && use.tokenIndex! < longForm.tokenIndex!;
-      const target = occurrences.flat().find((use) => isEarly(use) && !isSpelledOutBehind(use, longForm));
+      const target = uses.some((use) => isSpelledOutBehind(use, longForm)) ? undefined : uses.find(isEarly);
       const content = `"${name}" is used in abbreviated form before being spelled out. See ${referTo(longForm)}.`;
       if (target) yield { ...common, type: 'lateLongForm', target, content, context: [longForm] };
     }
@@ -102,6 +103,6 @@ const isSpelledOutBehind = ({ succeedingText }: AuthoringPhrase, { text }: Autho
   succeedingText
     .slice(0, text.length + 30)
     .toLowerCase()
-    .includes(text.toLowerCase().replaceAll('_', ' '));
+    .includes(`(${text.toLowerCase().replaceAll('_', ' ')}`);
 
 const referTo = ({ paragraphRef, text }: TokenPhrase): string => `${paragraphRef} ("${text}")`;
