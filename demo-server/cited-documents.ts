@@ -20,6 +20,7 @@ US6020892A | Oakes | 2000-01-04 | Quarry Lane Research Corp.
 US20080123987A1 | Pryce | 2008-06-05
 US6653990B2 | Rowan | 2003-11-04 | Norvale Instruments, Inc.
 US20050287913A1 | Thorne | 2005-04-07 | Halden Systems LLC
+US11045678B2 | Marsh | 2021-06-29 | Osterfield GmbH
 US4200222A | Vane | 1980-09-02 | Brightwater Labs, Inc.
 US5171590A | Wren | 1992-02-04 | Osterfield GmbH
 US4344969A | Yates | 1982-07-06 | Pellworm Industries, Ltd.

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { letters, officeActionOf, paragraphsOf } from '../../demo-server/applications.ts';
+import { applications, letters, officeActionOf, paragraphsOf } from '../../demo-server/applications.ts';
 import { scannedOfficeAction } from '../../demo-server/office-action.ts';
 import type { AnnotationRequest } from '../../lib/service-interfaces/citations.ts';
 import { expandNumberRanges } from '../../tavrelin/claim-language/number-ranges.ts';
@@ -29,7 +29,7 @@ test('office actions of every kind are read, checked and answered in the window'
   const landing = await program.page('/landing');
   for (const [name, { issues, pinCites }] of Object.entries(expected)) {
     const isScan = name === '14-scanned';
-    const { code, date } = letters[name]!;
+    const { application, code, date } = letters[name]!;
     const listed = { documentCode: code, documentCodeDescriptionText: '', officialDate: date.replace(/^(.+)\/(.+)\/(.+)$/, '$3-$1-$2') };
     program.server.answer('GET /patent-office/applications/:number/documents', [listed]);
     program.server.answer('GET /recognition/office-action/result', scannedOfficeAction(paragraphsOf(name)));
@@ -63,7 +63,9 @@ test('office actions of every kind are read, checked and answered in the window'
     program.server.requests.length = 0;
     await next('Generate Response');
     await page.getByText('Preview: Response Shell').waitFor();
-    expect([name, await page.getByText(/missing\./).allInnerTexts()]).toEqual([name, []]);
+    const isKnown = applications.some(({ number }) => number === application.replace(/\D/g, ''));
+    const missing = isKnown ? [] : ['No filed specification found for the office action.'];
+    expect([name, ...(await page.locator('nav li.is-fault').allInnerTexts())]).toEqual([name, ...missing]);
     const marked = program.server.requests
       .filter(({ route }) => route.endsWith('/annotate'))
       .map(({ body }) => JSON.parse(new TextDecoder().decode(body)) as AnnotationRequest);
