@@ -61,10 +61,12 @@ test('an answer that hangs is stopped, by its button or by a new chat, and nothi
   session.stop();
   requests[0]!.onToken(' more', 2);
   expect(await answer).toMatchObject({ content: 'Half', errorMessage: 'The answer was stopped.' });
-  const again = session.regenerate();
-  session.startAnew();
+  const [again, other] = [session.regenerate(), session.send('Other?')];
   expect((await again).errorMessage).toBe('The answer was stopped.');
-  expect(requests.map(({ signal }) => signal!.aborted)).toEqual([true, true]);
+  expect(messageList.props.processingTransaction!.message.content).toBe('Other?');
+  session.startAnew();
+  expect((await other).errorMessage).toBe('The answer was stopped.');
+  expect(requests.map(({ signal }) => signal!.aborted)).toEqual([true, true, true]);
   expect([messageList.props.processingTransaction, session.chat.messageList.transactions.length]).toEqual([null, 0]);
 });
 

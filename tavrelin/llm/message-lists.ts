@@ -82,8 +82,13 @@ abstract class MessageList<Item> {
     } catch (error) {
       response.errorMessage = errorText(error);
     }
-    this.props.processingTransaction = null;
+    this.end(response);
     return response;
+  }
+
+  /** One that was stopped for a newer question must not end that. */
+  protected end(response: AssistantMessage): void {
+    if (this.props.processingTransaction?.response === response) this.props.processingTransaction = null;
   }
 }
 
@@ -134,7 +139,7 @@ export class ChatMessageList extends ConversationMessageList {
     const { content: answer, errorMessage, stats } = await draft.write(watched);
     Object.assign(response, { content: toText(answer), errorMessage, stats });
     this.props.transactions.push({ message, response, drafted: { draft, answer } });
-    this.props.processingTransaction = null;
+    this.end(response);
     return response;
   }
 
