@@ -32,8 +32,9 @@ function withNewClaim(file: Uint8Array, claim: string): Uint8Array {
   const added = `<w:ins ${change}><w:r><w:t>${claim}</w:t></w:r></w:ins>`;
   const xml = strFromU8(files[MAIN_PART]!);
   const paragraphs = xml.match(/<w:p[ >].*?<\/w:p>/gs)!;
-  const last = paragraphs.findLast((paragraph) => paragraph.includes('by a spring'))!;
-  const properties = /<w:pPr>.*?<\/w:pPr>/s.exec(paragraphs.findLast((paragraph) => paragraph.includes('is elastic'))!)![0];
+  const about = (words: string) => paragraphs.findLast((paragraph) => paragraph.replaceAll(/<[^>]*>/g, '').includes(words))!;
+  const properties = /<w:pPr>.*?<\/w:pPr>/s.exec(about('is elastic'))![0];
+  const last = about('by a spring');
   const marked = properties.replace(/<w:rPr>.*?<\/w:rPr>|(?=<\/w:pPr>)/s, `<w:rPr><w:ins ${change}/></w:rPr>`);
   files[MAIN_PART] = strToU8(xml.replace(last, `${last}<w:p>${marked}${added}</w:p>`));
   return zipSync(files);
@@ -87,7 +88,7 @@ test('an application is drafted, merged, filed, defended twice and drawn on by t
   const filed = unzipSync(readFileSync(path('To file.zip')));
   const [word, figures] = Object.keys(filed).sort().reverse();
   expect([word, figures]).toEqual([`${coupling.title} - Specification-Clean.docx`, `${coupling.title} - Figures.pdf`]);
-  writeFileSync(path('Partner.docx'), withNewClaim(filed[word!]!, 'The method of claim 4, wherein the hose is hot.'));
+  writeFileSync(path('Partner.docx'), withNewClaim(filed[word!]!, '5. The method of claim 4, wherein the hose is hot.'));
   await program.menu(text, 'File', 'Merge Content...');
   await text.locator('dialog input[type=file]').setInputFiles(path('Partner.docx'));
   await text.getByRole('button', { name: 'Merge', exact: true }).click();
