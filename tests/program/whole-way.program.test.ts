@@ -79,6 +79,11 @@ test('an application is drafted, merged, filed, defended twice and drawn on by t
   await keyboard.type('poppet');
   await expect.poll(() => textOf(text, 'Claim 3')).toBe('The fluid coupling of claim 2, wherein the poppet is hollow.');
 
+  await tools.getByRole('button', { name: 'Terms', exact: true }).click();
+  await tools.getByText('annular seal', { exact: true }).first().click();
+  await tools.getByRole('textbox', { name: 'Definition of annular seal' }).click();
+  await tools.page().keyboard.type('a ring that holds back the fluid.');
+
   // to the partner and back
   await program.menu(text, 'File', 'Export...');
   const dialog = text.getByRole('dialog');
@@ -100,11 +105,10 @@ test('an application is drafted, merged, filed, defended twice and drawn on by t
 
   // the first office action: claim 1 is amended
   await startResponse(program, (claims) => claims.getByRole('button', { name: 'Fetch Claims' }).click());
-  const response = await program.page('/application/prosecution/package/editor/response');
+  const response = await program.page('/application/prosecution/package/editor/response-builder');
   const first = response.getByRole('textbox', { name: 'Claim 1', exact: true });
   await first.click();
-  await response.page().keyboard.press('End');
-  await response.page().keyboard.press('ArrowLeft');
+  for (const key of ['Control+ArrowDown', 'ArrowLeft']) await response.page().keyboard.press(key);
   await response.page().keyboard.type(' by more than a millimeter');
   await response.getByText('Currently Amended').first().waitFor();
   await response.getByRole('button', { name: 'Export Response' }).click();
@@ -115,7 +119,7 @@ test('an application is drafted, merged, filed, defended twice and drawn on by t
 
   // the second one begins with what was filed
   await startResponse(program, (claims) => claims.locator('input[type=file]').setInputFiles(path('Response.docx')));
-  const second = await program.page('/application/prosecution/package/editor/response');
+  const second = await program.page('/application/prosecution/package/editor/response-builder');
   await expect.poll(() => textOf(second, 'Claim 1')).toContain('is worn by more than a millimeter.');
   await save(program, second, path('Second response.kvr'));
   await program.menu(second, 'File', 'Close');
@@ -149,7 +153,7 @@ test('an application is drafted, merged, filed, defended twice and drawn on by t
   await library.getByRole('button', { name: 'Insert annular seal' }).click();
   await library.getByText('"annular seal" was added.').waitFor();
   await library.getByRole('tab', { name: 'Figures' }).click();
-  await library.getByRole('button', { name: 'FIG. 1' }).first().click();
+  await library.getByRole('button', { name: 'FIG. 0' }).first().click();
   await library.getByText('1 Figure(s) added.').waitFor();
   await save(program, next, path('Next.kv'));
   await program.menu(next, 'File', 'Close');
