@@ -58,6 +58,36 @@ test('every word arrives once, lists have the numbers of the page, and what is m
   if (office) expect(office.text.replaceAll(/\s+/g, '')).toContain('abcdefghijkMISSINGCONTENT:imagel1.Acoupling');
 });
 
+test('drawings leave without what would run, load or vanish in Word, and half a picture is named with its place', async () => {
+  const services = await open({});
+  const show = async (title: string, ...pictures: readonly File[]) => {
+    const hashes = await Promise.all(pictures.map((picture) => services.media.createMediaFile(picture)));
+    const content = hashes.map((hash) => `<p>a<img data-src-hash="${hash}"></p>`).join('');
+    await services.spec.addSectionFromTemplate({ title, options: {}, content, featureConfigName: 'description' });
+  };
+  const drawing = (content: string) =>
+    new File([`<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20">${content}</svg>`], 'a.svg', { type: 'image/svg+xml' });
+  const label = '<foreignObject width="40" height="20"><p xmlns="http://www.w3.org/1999/xhtml">a</p></foreignObject>';
+  await show(
+    'Good',
+    drawing('<script>1</script><path d="M0 0" onclick="1"/>'),
+    drawing(label),
+    drawing('<image href="https://a.test/b.png"/>'),
+  );
+  const canvas = new OffscreenCanvas(200, 200);
+  canvas.getContext('2d');
+  const whole = await (await canvas.convertToBlob()).bytes();
+  await show('Bad', new File([whole.subarray(0, whole.length / 2)], 'half.png', { type: 'image/png' }));
+
+  const { blob, missing } = await serializeDocx(services);
+  expect([...missing].map(([place, kinds]) => [place, ...kinds])).toEqual([['Bad', 'image']]);
+  const bytes = await blob.bytes();
+  const { body } = (await openDocx(bytes)).docx;
+  expect(['blip', 'svgBlip'].map((name) => body.querySelectorAll(`*|${name}`).length)).toEqual([3, 1]);
+  const [svg] = (await ZipArchive.open(bytes)).entries.filter(({ path }) => path.endsWith('.svg'));
+  expect(await svg!.text()).not.toMatch(/script|onclick/);
+});
+
 test('text columns stay on their page, wide sections and the title page have their own', async () => {
   const columns = '<div class="editor-page-columns" data-column-count="2"><div class="editor-page-columns-content"><p>b</p></div></div>';
   const services = await open(

@@ -51,6 +51,13 @@ const EXPORT_FAILURES: Readonly<Record<string, string>> = {
   EACCES: 'You do not have permission to save a file there.',
   EPERM: 'You do not have permission to save a file there.',
 };
+/** Behind the code of other failures. */
+const REASONS: Readonly<Record<string, string>> = {
+  ENOSPC: 'There is no space left on the disk.',
+  EDQUOT: 'The space that you may use on this disk is full.',
+  ENAMETOOLONG: 'The name is too long.',
+  EROFS: 'Nothing can be written on this disk.',
+};
 const loadDocxConversion = () => import('../docx-import/convert-docx.ts');
 
 export default class FileService extends Service {
@@ -253,7 +260,8 @@ export default class FileService extends Service {
     } catch (error) {
       const { code = '' } = error as { readonly code?: string };
       const known = EXPORT_FAILURES[code];
-      this.systemMessage.error(known ?? `Unable to save a file there (${code})`);
+      const reason = REASONS[code];
+      this.systemMessage.error(known ?? [`Unable to save a file there (${code})`, reason].filter(Boolean).join('. '));
       if (!known) captureException(error);
       return null;
     }

@@ -37,6 +37,10 @@ export function sanitizeHtml(html: string): string {
   return clean;
 }
 
+/** Null when it is no drawing. */
+export const sanitizeSvg = (markup: string): SVGSVGElement | null =>
+  new DOMParser().parseFromString(sanitizeHtml(markup), 'text/html').querySelector('svg');
+
 /** The sanitiser with the hooks below, for callers that clean a node in place with `sanitizerConfig`. */
 export function getSanitizer(): Sanitizer {
   if (!sanitizer) installSanitizerHooks(DOMPurify);

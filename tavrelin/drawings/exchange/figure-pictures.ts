@@ -1,5 +1,5 @@
 /** Pictures that become cells of a figure. SVG stays vector graphics, cleaned and with its styles confined to it. */
-import { sanitizeHtml } from '../../common/text/sanitize-html.ts';
+import { sanitizeSvg } from '../../common/text/sanitize-html.ts';
 import { pixelsPerCm } from '../cells/cell-styles.ts';
 import type { ElementAttributes, Size } from '../cells/cell-attributes.ts';
 import type { ElementCell } from '../cells/cell.ts';
@@ -85,7 +85,7 @@ export async function measurePicture(file: Blob): Promise<Size> {
 }
 
 function readSvg(text: string): string {
-  const clean = new DOMParser().parseFromString(sanitizeHtml(text), 'text/html').querySelector('svg');
+  const clean = sanitizeSvg(text);
   if (!clean) throw new AddImgToFigError();
   scopeSvgStyles(clean);
   return clean.outerHTML;

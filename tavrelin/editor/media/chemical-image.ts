@@ -2,7 +2,7 @@
 import type { ModelElement } from 'ckeditor5';
 import { HiddenChemdrawEditor } from '../../../lib/chemdraw/hidden-chemdraw-editor.ts';
 import { bytesToBase64 } from '../../common/files/base64.ts';
-import { sanitizeHtml } from '../../common/text/sanitize-html.ts';
+import { sanitizeSvg } from '../../common/text/sanitize-html.ts';
 import type { ChemicalDataImportConfig } from '../editor-config.ts';
 import { mediaUrl } from '../media-url.ts';
 import type { PasteHandlerConfig, StructureUploadResult } from '../paste-handler.ts';
@@ -30,7 +30,7 @@ export async function getChemicalImage(
 
 /** Cleaned, and as well-formed XML, which a picture in a file of its own must be. */
 export function svgFile(markup: string, name = 'chem.svg'): File {
-  const svg = new DOMParser().parseFromString(sanitizeHtml(markup), 'text/html').querySelector('svg');
+  const svg = sanitizeSvg(markup);
   if (!svg) throw new Error('The picture of a structure is no SVG');
   return new File([new XMLSerializer().serializeToString(svg)], name, { type: 'image/svg+xml' });
 }

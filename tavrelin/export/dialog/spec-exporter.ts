@@ -157,15 +157,16 @@ export class SpecExporter {
 
   async serializeSpec(includeAnnotations: boolean, options: SpecOptions): Promise<Produced> {
     const { serializeDocx } = await import('../serialize-docx.ts'); // the document window opens without it
-    const { blob, errors } = await serializeDocx(this.services, {
+    const { blob, missing } = await serializeDocx(this.services, {
       ...options,
       ...(includeAnnotations && {
         annotationOptions: { includeHighlights: true, includeComments: true, suggestionsMode: 'suggestions' as const },
       }),
       customHeaderFooters: !!this.features.TitlePageHeaderFooter,
     });
-    const warningMessage = 'Some content failed to export. Please review the document for "MISSING\u00a0CONTENT:" placeholders.';
-    return { blob, ...(errors.size && { warningMessage }) };
+    const places = Array.from(missing, ([section, kinds]) => `${section} (${[...kinds].join(', ')})`).join('; ');
+    const warning = 'Some content failed to export. Please review the document for "MISSING\u00a0CONTENT:" placeholders.';
+    return { blob, ...(places && { warningMessage: `${warning} They stand in: ${places}.` }) };
   }
 
   /** How many structures will be written, for the progress. */

@@ -9,7 +9,7 @@ import {
 } from '../../document-services/prosecution/claim-groups.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import { PageSection } from '../../document-services/spec/page-section.ts';
-import type { SpecField, SpecSection } from '../../document-services/spec/spec-section.ts';
+import { sectionName, type SpecField, type SpecSection } from '../../document-services/spec/spec-section.ts';
 import { WordStyleIds } from '../../docx-library/formatting/word-style-ids.ts';
 import { ooxmlEl } from '../../docx-library/ooxml-functions.ts';
 import { insertInOrder } from '../../docx-library/dom/schema-order.ts';
@@ -34,7 +34,9 @@ export class SpecificationWriter {
   private readonly options: DocxSerializeOptions;
   private readonly annotations: AnnotationOptions;
   private readonly styles: ResolvedDocumentStyles;
-  private readonly errors = new Set<ContentKind>();
+  private readonly missing = new Map<string, Set<ContentKind>>();
+  /** Of the section that is being written. */
+  private place = 'Title';
   private readonly links = new WordLinks();
   private readonly export: WordExport;
   /** In twips, upright. */
@@ -50,14 +52,15 @@ export class SpecificationWriter {
     this.page = { width: width * TWIPS_PER_PIXEL, height: height * TWIPS_PER_PIXEL };
     const { chemDataLinking, getChemDrawEditor, styleOverride, hooks = {} } = options;
     this.export = {
-      ...{ chemDataLinking, getChemDrawEditor, styleOverride, hooks, styles, errors: this.errors, links: this.links },
+      ...{ chemDataLinking, getChemDrawEditor, styleOverride, hooks, styles, links: this.links },
+      errors: { add: (kind) => this.missing.set(this.place, (this.missing.get(this.place) ?? new Set()).add(kind)) },
       paragraphNumbering: caseData.enableParagraphNumbering,
       labelMap: new Map(labelsManager.labels.map(({ tagValue, number }) => [tagValue, number])),
     };
   }
 
   async write(): Promise<DocxSerializeResult> {
-    const { services, errors, links, options, page, styles } = this;
+    const { services, links, missing, options, page, styles } = this;
     const { caseData, spec } = services;
     const content = new DocxContentBuilder();
     if (!options.excludeTitle) for (const block of await this.writeTitle()) content.add(block, false);
@@ -94,7 +97,8 @@ export class SpecificationWriter {
     await pause();
     docxZip.docx.stylex.fixFontSupport();
     docxZip.updateZip();
-    return { blob: new Blob([await docxZip.generateAsync()], { type: DOCX_MIME_TYPE }), sectionIndex, errors };
+    const errors = new Set([...missing.values()].flatMap((kinds) => [...kinds]));
+    return { blob: new Blob([await docxZip.generateAsync()], { type: DOCX_MIME_TYPE }), sectionIndex, errors, missing };
   }
 
   private async writeTitle(): Promise<ContentBlock[]> {
@@ -122,17 +126,18 @@ export class SpecificationWriter {
   }
 
   private async writeFields(
-    { fields }: Pick<SpecSection, 'fields'>,
+    section: Pick<SpecSection, 'fields' | 'title'>,
     docDimensions: Size,
     annotations = this.annotations,
   ): Promise<ContentBlock[]> {
+    this.place = sectionName(section);
     const blocks: ContentBlock[] = [];
-    for (const field of fields) blocks.push(...(await this.writeField(field, { docDimensions }, annotations)));
+    for (const field of section.fields) blocks.push(...(await this.writeField(field, { docDimensions }, annotations)));
     return blocks.filter(({ isEmpty }) => !isEmpty);
   }
 
   /** Word knows no comments there. Of the first page, it is written as it reads with its changes. */
-  private async writeBanner(section: Pick<SpecSection, 'fields'>, isFirstPage = false): Promise<BannerContent> {
+  private async writeBanner(section: Pick<SpecSection, 'fields' | 'title'>, isFirstPage = false): Promise<BannerContent> {
     const { suggestionsMode } = this.annotations;
     const isSettled = isFirstPage && suggestionsMode === 'suggestions';
     const annotations = { ...this.annotations, includeComments: false, suggestionsMode: isSettled ? undefined : suggestionsMode };
@@ -150,6 +155,7 @@ export class SpecificationWriter {
 
   /** Canceled claims share a line without their texts; those that were deleted since the import are shown only in markup. */
   private async writeClaims(section: SpecSection, docDimensions: Size): Promise<ContentBlock[]> {
+    this.place = sectionName(section);
     const { epProsecution } = this.services;
     const { getRunStyleForClaim, prependToField, appendToField } = this.options;
     const isMarkup = this.annotations.suggestionsMode === 'markup';

@@ -1,5 +1,5 @@
 /** What all texts of one exported Word file share. */
-import type { ContentHooks, ContentKind } from '../content-block.ts';
+import type { ContentErrors, ContentHooks } from '../content-block.ts';
 import type { ResolvedDocumentStyles } from '../document-styles.ts';
 import type { DocxSerializeOptions } from '../serialize-docx.ts';
 import type { WordLinks } from '../word-package.ts';
@@ -13,6 +13,6 @@ export interface WordExport extends Pick<DocxSerializeOptions, 'chemDataLinking'
   /** Numbers of labels, by their ids. */
   readonly labelMap: ReadonlyMap<string, number>;
   /** What could not be written. */
-  readonly errors: Set<ContentKind>;
+  readonly errors: ContentErrors;
   readonly hooks: ContentHooks;
 }
