@@ -79,8 +79,8 @@ test('drawings leave without what would run, load or vanish in Word, and half a 
   const whole = await (await canvas.convertToBlob()).bytes();
   await show('Bad', new File([whole.subarray(0, whole.length / 2)], 'half.png', { type: 'image/png' }));
 
-  const { blob, missing } = await serializeDocx(services);
-  expect([...missing].map(([place, kinds]) => [place, ...kinds])).toEqual([['Bad', 'image']]);
+  const { blob, warning } = await serializeDocx(services);
+  expect(warning).toMatch(/They stand in: Bad \(image\)\.$/);
   const bytes = await blob.bytes();
   const { body } = (await openDocx(bytes)).docx;
   expect(['blip', 'svgBlip'].map((name) => body.querySelectorAll(`*|${name}`).length)).toEqual([3, 1]);

@@ -8,25 +8,29 @@ import { serializeDocx } from '../export/serialize-docx.ts';
 import { writeReviewCommentsToSourceDocx } from '../export/write-review-comments.ts';
 import type { ReviewController } from './review-controller.ts';
 
+const LEFT_OUT = 'New pictures and tables, and changes in text boxes and footnotes, are not in the Word file. Make them there.';
+
 export async function exportReview(window: ReviewController): Promise<void> {
   const { services, fileService, messages, windowSyncingManager } = window;
   const { review, caseData } = services;
   windowSyncingManager.flushPendingChanges();
   const isFromWord = review.sourceFileFormat === '.docx' && review.sourceFile;
-  let isWhole = true;
-  const file = isFromWord ? await writeReviewCommentsToSourceDocx(services, () => (isWhole = false)) : await writeNewFile(window);
+  const warnings: string[] = [];
+  const file = isFromWord
+    ? await writeReviewCommentsToSourceDocx(services, () => warnings.push(LEFT_OUT))
+    : await writeNewFile(window, warnings);
   const path = file && (await fileService.exportFileAs.perform(file, exportFileName(caseData, 'Specification-Marked-Up.docx')));
-  if (path && !isWhole)
-    messages.warning('New pictures and tables, and changes in text boxes and footnotes, are not in the Word file. Make them there.');
+  if (path && warnings.length) messages.warning(warnings[0]!);
 }
 
-async function writeNewFile({ services, appConfig, metrics }: ReviewController): Promise<Blob> {
+async function writeNewFile({ services, appConfig, metrics }: ReviewController, warnings: string[]): Promise<Blob> {
   const kit = appConfig.features.ChemDrawJS ? new HiddenChemdrawEditor((event) => metrics.trackEvent(event)) : undefined;
   try {
-    const { blob } = await serializeDocx(services, {
+    const { blob, warning } = await serializeDocx(services, {
       annotationOptions: { includeHighlights: true, includeComments: true, suggestionsMode: 'suggestions' },
       ...(kit && { getChemDrawEditor: () => kit.load() }),
     });
+    if (warning) warnings.push(warning);
     return blob;
   } finally {
     kit?.destroy();

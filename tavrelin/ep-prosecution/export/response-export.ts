@@ -88,24 +88,30 @@ export async function exportResponse(
       ['claimsWithoutAnnotations', claims, false],
     ];
     const files: (readonly [name: string, content: Blob])[] = [];
+    const warnings = new Set<string>();
     for (const [type, sectionsToSerialize, isMarked] of documents) {
       if (!options[type].pdf) continue;
-      const { blob } = await serializePdf(services, { sectionsToSerialize, ...(isMarked && { ...marked, includeMarkup: true }) });
-      files.push([epExportFileName(event, `${epExportSuffixes[type]}.pdf`), blob]);
+      const pdf = await serializePdf(services, { sectionsToSerialize, ...(isMarked && { ...marked, includeMarkup: true }) });
+      if (pdf.warning) warnings.add(pdf.warning);
+      files.push([epExportFileName(event, `${epExportSuffixes[type]}.pdf`), pdf.blob]);
     }
     for (const [type, sectionsToSerialize, isMarked] of documents) {
       if (!options[type].docx) continue;
-      const { blob } = await serializeDocx(services, {
+      const { blob, warning } = await serializeDocx(services, {
         sectionsToSerialize,
         customHeaderFooters: true,
         ...(getChemDrawEditor && { getChemDrawEditor }),
         ...(isMarked && { ...marked, annotationOptions: { suggestionsMode: 'markup' } }),
       });
+      if (warning) warnings.add(warning);
       files.push([epExportFileName(event, `${epExportSuffixes[type]}.docx`), blob]);
     }
     const [name, content] = files[0]!;
-    if (files.length === 1) return saveFile(owner, content, name);
-    return saveFile(owner, await makeZip(files), epExportFileName(event, epExportSuffixes.responseZip));
+    const path =
+      files.length === 1
+        ? await saveFile(owner, content, name)
+        : await saveFile(owner, await makeZip(files), epExportFileName(event, epExportSuffixes.responseZip));
+    if (path && warnings.size) messagesOf(owner).warning([...warnings].join(' '));
   });
 }
 
@@ -118,7 +124,7 @@ export async function exportPackage(owner: Owner, event: EPStoredEvent, files: r
 }
 
 async function showLoading(owner: Owner, failure: string, run: () => Promise<unknown>): Promise<void> {
-  const messages = owner.lookup('service:system-message') as SystemMessageService;
+  const messages = messagesOf(owner);
   const loading = messages.loading();
   try {
     await run();
@@ -128,6 +134,8 @@ async function showLoading(owner: Owner, failure: string, run: () => Promise<unk
   }
   loading.dismiss();
 }
+
+const messagesOf = (owner: Owner) => owner.lookup('service:system-message') as SystemMessageService;
 
 const saveFile = (owner: Owner, content: Blob | Uint8Array, name: string): Promise<string | null> =>
   (owner.lookup('service:file') as FileService).exportFileAs.perform(content, name);

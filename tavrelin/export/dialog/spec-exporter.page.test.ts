@@ -36,9 +36,11 @@ test('a file that fails is named, and the others are written', async () => {
     throw new Error('No canvas');
   };
   const exporter = new SpecExporter(services, noFeatures, () => {});
-  const { summaries } = await exporter.export({ cleanSpec: new SpecVariants(true), figures: new FigureFormats(true) });
-  expect(summaries.map(({ description, didExport }) => `${description}: ${didExport}`)).toEqual([
-    'Specification-Clean.docx: true',
-    'Figures.pdf: false',
+  const figures = Object.assign(new FigureFormats(true), { svg: true });
+  const { summaries } = await exporter.export({ cleanSpec: new SpecVariants(true), figures });
+  expect(summaries.map(({ description, didExport, warningMessage }) => [description, didExport, warningMessage])).toEqual([
+    ['Specification-Clean.docx', true, undefined],
+    ['Figures.pdf', false, undefined],
+    ['Figures (SVG)', false, 'Some figures could not be exported. Please check sheet 1.'],
   ]);
 });

@@ -38,8 +38,9 @@ type SpecOptions = Omit<DocxSerializeOptions, 'annotationOptions' | 'customHeade
 type SpecForm = Pick<SpecOptions, 'exportTitlePage' | 'getChemDrawEditor' | 'hooks'> & { readonly includeAnnotations: boolean };
 type SectionGroup = 'claims' | 'abstract' | 'others';
 
-const INCOMPLETE_FIGURES = 'Some figures could not be exported.';
-const warnOf = (failedSheets: readonly number[]) => (failedSheets.length ? { warningMessage: INCOMPLETE_FIGURES } : {});
+/** By the numbers of their sheets. */
+const warnOf = (sheets: readonly number[]) =>
+  sheets.length ? { warningMessage: `Some figures could not be exported. Please check sheet ${sheets.join(', ')}.` } : {};
 const chemistryIn = new RegExp(`${CHEMICAL_DATA_HASH_ATTRIBUTE}="([^"]+)"`, 'g');
 
 const noteGroups: readonly string[] = [markerGroups.comment, markerGroups.suggestion];
@@ -157,16 +158,14 @@ export class SpecExporter {
 
   async serializeSpec(includeAnnotations: boolean, options: SpecOptions): Promise<Produced> {
     const { serializeDocx } = await import('../serialize-docx.ts'); // the document window opens without it
-    const { blob, missing } = await serializeDocx(this.services, {
+    const { blob, warning: warningMessage } = await serializeDocx(this.services, {
       ...options,
       ...(includeAnnotations && {
         annotationOptions: { includeHighlights: true, includeComments: true, suggestionsMode: 'suggestions' as const },
       }),
       customHeaderFooters: !!this.features.TitlePageHeaderFooter,
     });
-    const places = Array.from(missing, ([section, kinds]) => `${section} (${[...kinds].join(', ')})`).join('; ');
-    const warning = 'Some content failed to export. Please review the document for "MISSING\u00a0CONTENT:" placeholders.';
-    return { blob, ...(places && { warningMessage: `${warning} They stand in: ${places}.` }) };
+    return { blob, warningMessage };
   }
 
   /** How many structures will be written, for the progress. */
@@ -217,18 +216,18 @@ export class SpecExporter {
   private async exportSheetsAsSvg(run: ExportRun): Promise<void> {
     const { sheets } = this.services.drawings;
     const folder = exportFileName(this.services.caseData, 'Figures');
-    let [failed, isIncomplete] = [0, false];
+    const failed: number[] = [];
+    const incomplete: number[] = [];
     for (const [index, sheet] of sheets.entries())
       try {
         const { file, failedSheets } = await exportSheetAsVisioSvg(sheet);
         run.addFile(`${folder}/${index + 1}.svg`, new Blob([file]));
-        isIncomplete ||= failedSheets.length > 0;
+        incomplete.push(...failedSheets);
       } catch (error) {
         captureException(error);
-        failed++;
+        failed.push(sheet.number);
       }
-    const warningMessage = failed || isIncomplete ? INCOMPLETE_FIGURES : undefined;
-    run.summaries.push({ description: 'Figures (SVG)', didExport: failed < sheets.length, warningMessage });
+    run.summaries.push({ description: 'Figures (SVG)', didExport: failed.length < sheets.length, ...warnOf([...failed, ...incomplete]) });
   }
 }
 

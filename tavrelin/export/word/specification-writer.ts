@@ -28,6 +28,7 @@ import { TextWriter, type TextOptions } from './text-writer.ts';
 import type { WordExport } from './word-export.ts';
 
 const TWIPS_PER_PIXEL = 15;
+const INCOMPLETE = 'Some content failed to export. Please review the document for "MISSING\u00a0CONTENT:" placeholders.';
 
 export class SpecificationWriter {
   private readonly services: ServicesManager;
@@ -98,7 +99,12 @@ export class SpecificationWriter {
     docxZip.docx.stylex.fixFontSupport();
     docxZip.updateZip();
     const errors = new Set([...missing.values()].flatMap((kinds) => [...kinds]));
-    return { blob: new Blob([await docxZip.generateAsync()], { type: DOCX_MIME_TYPE }), sectionIndex, errors, missing };
+    const warning = missing.size ? `${INCOMPLETE} They stand in: ${this.missingPlaces}.` : undefined;
+    return { blob: new Blob([await docxZip.generateAsync()], { type: DOCX_MIME_TYPE }), sectionIndex, errors, warning };
+  }
+
+  private get missingPlaces(): string {
+    return Array.from(this.missing, ([place, kinds]) => `${place} (${[...kinds].join(', ')})`).join('; ');
   }
 
   private async writeTitle(): Promise<ContentBlock[]> {

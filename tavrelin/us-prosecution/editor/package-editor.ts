@@ -162,8 +162,10 @@ export class PackageEditor extends BuiltPackage {
         hasAmendedClaims: services.claims.claims.some(({ amendingState }) => amendingState.isCurrentlyAmended),
       });
       const getChemDrawEditor = this.appConfig.features.ChemDrawJS ? () => kit.load() : undefined;
-      const response = await generateResponse(responsePackage, getChemDrawEditor);
-      await this.fileService.exportFileAs.perform(await response.generateAsync(), `${fileNamePrefix}_OA_response.docx`);
+      const warnings: string[] = [];
+      const response = await generateResponse(responsePackage, getChemDrawEditor, (warning) => warnings.push(warning));
+      const path = await this.fileService.exportFileAs.perform(await response.generateAsync(), `${fileNamePrefix}_OA_response.docx`);
+      if (path && warnings.length) this.messages.warning(warnings[0]!);
     } catch (error) {
       captureException(error);
       this.messages.error('Could not export response.');

@@ -21,18 +21,20 @@ import { getXml } from './word-archive.ts';
 export async function generateResponse(
   responsePackage: Pick<Package, 'services' | 'issues' | 'templateFile' | 'isClaimsOnly'>,
   getChemDrawEditor?: () => Promise<ChemistryKitEditor>,
+  onMissing?: (warning: string) => unknown,
 ): Promise<ZipArchive> {
   const { services, templateFile, isClaimsOnly } = responsePackage;
   if (!templateFile) throw new Error('Cannot generate response without template file');
   const template = await ZipArchive.open(templateFile.arrayBuffer);
   const { before, after } = claimsBookmarkFrame(await getXml(template, (await locateParts(template))['document.xml'].path));
   const ofClaim = (blocks: readonly ContentBlock[]) => (field: SpecField) => (field.claim ? blocks : []);
-  const { blob, sectionIndex } = await serializeDocx(services, {
+  const { blob, sectionIndex, warning } = await serializeDocx(services, {
     annotationOptions: { suggestionsMode: 'markup', includeHighlights: true }, // prompts that nobody has answered
     prependToField: ofClaim(before),
     appendToField: ofClaim(after),
     ...(getChemDrawEditor && { getChemDrawEditor }),
   });
+  if (warning) onMissing?.(warning);
   const exported = await ZipArchive.open(new Uint8Array(await blob.arrayBuffer()));
   await mergeResponseIntoTemplate(exported, template, sectionIndex, isClaimsOnly);
   return fillTemplateForResponse(template, await collatePkgTemplateData(responsePackage));
