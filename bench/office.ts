@@ -7,7 +7,7 @@ import { promisify } from 'node:util';
 import type { BenchRow } from './row.ts';
 
 /** Where LibreOffice is not installed, only our own time counts: a second. */
-export async function officeRow(work: string, ours: number, files: readonly string[], format: 'svg' | 'html'): Promise<BenchRow> {
+export async function officeRow(work: string, ours: number, files: readonly string[], format: 'svg' | 'html' | 'docx'): Promise<BenchRow> {
   const value = await officeTime(files, format);
   if (value === undefined) return { work, ours, limit: 1000 };
   return { work, ours, rival: { name: `LibreOffice to ${format.toUpperCase()}`, value }, limit: 1 };
@@ -27,7 +27,7 @@ async function officeTime(files: readonly string[], format: string): Promise<num
     );
     const start = performance.now();
     const profile = `-env:UserInstallation=file://${work}/profile`;
-    await promisify(execFile)('soffice', [profile, '--headless', '--convert-to', format, '--outdir', work, ...names]);
+    await promisify(execFile)('soffice', [profile, '--headless', '--convert-to', format, '--outdir', join(work, 'converted'), ...names]);
     return performance.now() - start;
   };
   try {

@@ -5,10 +5,21 @@ import { build, type Rollup } from 'vite';
 import { encodeEnvironment, ENVIRONMENT_NAME, pageEnvironment } from '../lib/service-interfaces/page-environment.ts';
 import { findBrowser } from '../tools/machine.mjs';
 
+export interface OneRun {
+  /** In milliseconds. */
+  readonly time: number;
+  /** The longest time in which the page answered nothing. */
+  readonly longestStep: number;
+  /** The bytes that the function gave. */
+  readonly result: Uint8Array | undefined;
+}
+
 export interface BenchPage {
+  /** For work of seconds: calls an exported function of the module once. */
+  once(name: string, bytes?: Uint8Array): Promise<OneRun>;
   /** Median in milliseconds of an exported function of the module, called with the bytes. */
   median(name: string, bytes: Uint8Array): Promise<number>;
-  /** Of several functions in turn, only the time in which the page could do nothing else: no waiting for the next frame. */
+  /** Calls several functions in turn, and counts only the time in which the page could do nothing else: no waiting for the next frame. */
   busy(...names: string[]): Promise<number[]>;
   close(): Promise<void>;
 }
@@ -33,7 +44,8 @@ export async function openBenchPage(file: string, { asApplication = false } = {}
   await page.route('**', (route) => route.fulfill({ contentType: 'text/html', body: EMPTY_PAGE }));
   await page.goto('http://localhost/');
   for (const file of output) if (file.type === 'asset') await page.addStyleTag({ content: String(file.source) });
-  await page.addScriptTag({ content: output[0].code });
+  // a plain script has no address, which assets need
+  await page.addScriptTag({ content: output[0].code.replaceAll('{}.url', 'document.baseURI') });
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable', { timeDomain: 'threadTicks' }); // others may use the machine too
   const busyTime = async () => {
@@ -41,6 +53,25 @@ export async function openBenchPage(file: string, { asApplication = false } = {}
     return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
   };
   return {
+    once: async (name, bytes = new Uint8Array()) => {
+      const { base64, ...run } = await page.evaluate(
+        async ([called, input]) => {
+          const steps = [0];
+          const note = (entries: readonly PerformanceEntry[]) => steps.push(...entries.map(({ duration }) => duration));
+          const observer = new PerformanceObserver((list) => note(list.getEntries()));
+          observer.observe({ type: 'longtask' });
+          const start = performance.now();
+          const result = await (globalThis as any).subject[called]((Uint8Array as any).fromBase64(input));
+          const time = performance.now() - start;
+          await new Promise((noted) => setTimeout(noted, 100));
+          note(observer.takeRecords());
+          observer.disconnect();
+          return { time, longestStep: Math.max(...steps), base64: result?.toBase64?.() as string | undefined };
+        },
+        [name, Buffer.from(bytes).toString('base64')] as const,
+      );
+      return { ...run, result: base64 === undefined ? undefined : Buffer.from(base64, 'base64') };
+    },
     median: (name, bytes) =>
       page.evaluate(
         async ([called, base64]) => {

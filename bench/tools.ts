@@ -6,7 +6,7 @@ import type { Frame } from 'playwright-core';
 import { ZipArchive } from '../lib/zip-archive/zip-archive.ts';
 import { startProgram } from '../tests/program/program.ts';
 import type { BenchRow } from './row.ts';
-import { MeasuredWindow, pause } from './window.ts';
+import { longestSteps, median, MeasuredWindow, pause } from './window.ts';
 
 const WINDOWS = '/application/authoring/invention';
 const TEMPLATE = join(import.meta.dirname, '../bundle-assets/kv-templates/01 - Kelvo Default.kv');
@@ -40,19 +40,6 @@ async function answer(page: Frame, act: () => Promise<unknown>): Promise<number>
   await pause(700);
   return page.evaluate(() => Math.max(...(globalThis as any).answers));
 }
-
-/** The longest time in which the page answers nothing. */
-async function longestStep(page: Frame, act: () => Promise<unknown>): Promise<number> {
-  await page.evaluate(() => {
-    const all: number[] = ((globalThis as any).steps = [0]);
-    new PerformanceObserver((list) => all.push(...list.getEntries().map(({ duration }) => duration))).observe({ type: 'longtask' });
-  });
-  await act();
-  await pause(1500);
-  return page.evaluate(() => Math.max(...(globalThis as any).steps));
-}
-
-const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1]!;
 
 export async function run(): Promise<BenchRow[]> {
   const folder = mkdtempSync(join(tmpdir(), 'kelvo-bench-'));
@@ -95,7 +82,7 @@ export async function run(): Promise<BenchRow[]> {
     await program.menu(tools, 'Sequences', 'Import Sequences...');
     const residues = 'MYRMQLLSCIALSLALVTNS'.repeat(15);
     const fasta = Array.from({ length: COUNT }, (_, i) => `>Protein ${i + 1}\n${residues}\n`).join('');
-    const step = await longestStep(tools, async () => {
+    const [step] = await longestSteps([tools], async () => {
       await tools.locator('input[type=file]').setInputFiles({ name: 'all.faa', mimeType: 'text/plain', buffer: Buffer.from(fasta) });
       await tools.getByRole('button', { name: 'Import sequences' }).click();
       await row(COUNT - 1).waitFor();
@@ -108,7 +95,7 @@ export async function run(): Promise<BenchRow[]> {
       { work: 'a click on a term', ours: median(clicks), limit: 50 },
       { work: 'an arrow key in their list', ours: median(arrows), limit: 50 },
       { work: 'a letter in their filter', ours: Math.max(...letters), limit: 100 },
-      { work: 'the longest step of an import of 1,000 sequences', ours: step, limit: 100 },
+      { work: 'the longest step of an import of 1,000 sequences', ours: step!, limit: 100 },
       { work: 'a click on a sequence', ours: median(sequences), limit: 50 },
     ];
   } finally {

@@ -1,7 +1,21 @@
 /** What a window of the program costs. Others may use the machine too: its own work counts, not the clock. */
-import type { CDPSession, Frame } from 'playwright-core';
+import type { CDPSession, Frame, Locator } from 'playwright-core';
 
 export const pause = (ms: number) => new Promise((later) => setTimeout(later, ms));
+export const median = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1]!;
+export const expectText = (place: Locator, text: string): Promise<void> => place.filter({ hasText: text }).first().waitFor();
+
+/** For each page, the longest time in which it answers nothing. */
+export async function longestSteps(pages: readonly Frame[], act: () => Promise<unknown>): Promise<number[]> {
+  for (const page of pages)
+    await page.evaluate(() => {
+      const all: number[] = ((globalThis as any).steps = [0]);
+      new PerformanceObserver((list) => all.push(...list.getEntries().map(({ duration }) => duration))).observe({ type: 'longtask' });
+    });
+  await act();
+  await pause(1500);
+  return Promise.all(pages.map((page) => page.evaluate(() => Math.max(...(globalThis as any).steps))));
+}
 
 export class MeasuredWindow {
   private readonly cdp: CDPSession;

@@ -13,7 +13,7 @@ import { SnapLines } from '../../tavrelin/drawings/canvas/widgets/snap-lines.ts'
 import { ToolLayer } from '../../tavrelin/drawings/canvas/widgets/tool-layer.ts';
 import { zoomWithWheel } from '../../tavrelin/drawings/canvas/widgets/wheel-zoom.ts';
 
-/** Of one gesture, as in `../drawings.ts`. */
+/** The frames of one gesture, as in `../drawings.ts`. */
 const FRAMES = 40;
 
 const ready = loadDrawingFonts();
