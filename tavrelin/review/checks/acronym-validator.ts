@@ -90,9 +90,13 @@ const known = new Set(['CAS', 'CD', 'CD-ROM', 'DVD', 'DVD-ROM', 'TV', 'UK', 'USA
 const isNamed = ({ precedingText }: AuthoringPhrase): boolean =>
   /(?:\b(?:called|named|referred to as|abbreviated as|(?:product|trade) name:?|trademark:?)\s+(?:\w+\s+){0,2}|["“‘])$/i.test(precedingText);
 
+/** A line of a claim that says what stands in a formula: "YG, ZG independently of one another are O or S". */
+const definesSymbols = /^\W*(?:[A-Z][A-Z\d]{0,2},?\s+(?:and\s+)?)+(?:are|independently|is)\b/;
+
 /** "EP 626 853", "JIS Z8110", "TABLE 1", "MD5", "J2ME", "400 MHz", "RF represents hydrogen" */
-const isNone = ({ acronym, succeedingText }: AuthoringPhrase): boolean =>
+const isNone = ({ acronym, claim, first, succeedingText }: AuthoringPhrase): boolean =>
   known.has(acronym) ||
+  (!!claim && definesSymbols.test(first!.block.text)) ||
   /\d|Hz$/.test(acronym) ||
   (/^(?:ANSI|ASTM|AU|CA|CN|DE|DIN|EP|FR|GB|IEC|IEEE|IN|ISO|JIS|JP|KR|TABLES?|US|WO)$/.test(acronym) &&
     /^\s+(?:\S+\s+){0,3}[A-Z]?\d/.test(succeedingText)) ||
