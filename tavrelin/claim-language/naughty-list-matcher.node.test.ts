@@ -3,7 +3,7 @@ import { matcherOf } from './naughty-list-matcher.ts';
 
 /** Matches in square brackets, each with its rule when that is written in another way. */
 const mark = (list: string, text: string): string =>
-  [...matcherOf(list).matchAll(text)].reduceRight(
+  [...matcherOf(list, [text]).matchAll(text)].reduceRight(
     (marked, { offset, naughty, wildcard }) =>
       `${marked.slice(0, offset)}[${naughty}${naughty === wildcard ? '' : `=${wildcard}`}]${marked.slice(offset + naughty.length)}`,
     text,

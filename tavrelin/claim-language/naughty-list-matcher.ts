@@ -28,12 +28,10 @@ export class NaughtyListMatcher {
   readonly exclusions: RegExp;
 
   constructor(lines: readonly string[], { validate = () => true, validateExclusion = () => true }: Options = {}) {
-    const written = lines.map((line) => line.replace(/(?<!\\)\/\/.*/, '').trim());
-    const rules = [...new Set(written)].sort((one, other) => countWords(other) - countWords(one));
+    const rules = [...new Set(lines.map((line) => line.replace(/(?<!\\)\/\/.*/, '').trim()))];
     const isRule = (rule: string) => /[^\s?*]/.test(rule);
-    this.naughtyList = rules.filter((rule) => !rule.startsWith('!') && isRule(rule) && validate(rule));
-    this.exclusionList = rules
-      .filter((rule) => rule.startsWith('!'))
+    this.naughtyList = mostWordsFirst(rules.filter((rule) => !rule.startsWith('!') && isRule(rule) && validate(rule)));
+    this.exclusionList = mostWordsFirst(rules.filter((rule) => rule.startsWith('!')))
       .map((rule) => rule.slice(1).trim())
       .filter((rule) => isRule(rule) && validateExclusion(rule));
     this.matcher = join(this.naughtyList.map((rule) => `(${compile(rule)})`));
@@ -74,11 +72,23 @@ export function describeMatch({ naughty, wildcard }: NaughtyMatch, list: string)
   return `The ${/\s/.test(naughty) ? 'phrase' : 'word'} "${naughty}" matches "${wildcard}" in the list "${list}".`;
 }
 
-/** Of the text of a list. A line without any letter is a slip. */
-export const matcherOf = (list: string): NaughtyListMatcher =>
-  new NaughtyListMatcher(list.split(/[\r\n]+/), { validate: (rule) => /\w/.test(rule) });
+/**
+ * Of the text of a list. A line without any letter is a slip. `texts` are all that is searched: a pattern of ten thousand words takes
+ * seconds, so rules that begin a word as no text does are left out.
+ */
+export function matcherOf(list: string, texts: readonly string[]): NaughtyListMatcher {
+  const beginnings = new Set(['']);
+  for (const word of new Set(texts.flatMap((text) => text.toLowerCase().match(/\w+/g) ?? [])))
+    for (let end = word.length; end && !beginnings.has(word.slice(0, end)); end--) beginnings.add(word.slice(0, end));
+  const canMatch = (rule: string): boolean => (rule.toLowerCase().match(/(?<!\S)\w+/g) ?? []).every((letters) => beginnings.has(letters));
+  return new NaughtyListMatcher(list.split(/[\r\n]+/), {
+    validate: (rule) => /\w/.test(rule) && canMatch(rule),
+    validateExclusion: canMatch,
+  });
+}
 
 const countWords = (rule: string): number => rule.split(/\s+/).length;
+const mostWordsFirst = (rules: readonly string[]): string[] => rules.toSorted((one, other) => countWords(other) - countWords(one));
 
 const join = (alternatives: readonly string[]): RegExp =>
   alternatives.length ? new RegExp(`(?:${alternatives.join('|')})${wordEnd}`, 'gi') : nothing;

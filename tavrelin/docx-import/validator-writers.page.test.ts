@@ -26,7 +26,7 @@ const readComments = async (zip: QvZipFlex) =>
 test('findings become comments of a stored document, with links to other words', async () => {
   const zip = open(
     '<p>A latch comprising a spring and</p><p>a bolt that must hold a spring, wherein the knob turns.</p>',
-    '<p data-is-numbered="true">The <b>housing</b> 12 holds the bolt 14. The housing 12 is closed.</p><ul><li>The widget 12 turns.<ul><li>It must turn.</li></ul></li></ul>',
+    '<p data-is-numbered="true">The <b>housing</b> 12 holds the bolt 14. The housing 12 is closed.</p><ul><li>The widget 12 turns.<ul><li>It must turn.</li></ul></li></ul><p>A lid 16 and a cap 16.</p>',
   );
   const [claims, specification] = [await zip.getClaimsetTreebank(), await zip.getSpecTreebank()];
   await checkAntecedents(claims);
@@ -39,6 +39,7 @@ test('findings become comments of a stored document, with links to other words',
     ['Antecedent Basis', 'a spring', 'This term is already introduced. See <a>claim 1 ¶1</a>.'],
     ['Antecedent Basis', 'the knob', "Can't find an introduction of this term."],
     ['Inconsistent Part Name', 'The widget 12', 'Elsewhere the sign 12 stands for another part. See <a>[0001]</a>.'],
+    ['Inconsistent Part Name', 'a cap 16', 'Elsewhere the sign 16 stands for another part. See <a>"A lid 16"</a>.'],
     ['Patent Profanity', 'must', '&#34;must&#34; appears in the list &#34;Mine&#34;.'],
     ['Patent Profanity', 'must', '&#34;must&#34; appears in the list &#34;Mine&#34;.'],
   ]);

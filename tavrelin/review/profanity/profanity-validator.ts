@@ -14,9 +14,10 @@ export class ProfanityValidator {
   }
 
   *findProfanity({ name, list }: ProfanityList): Generator<ValidationProblem> {
-    const matcher = matcherOf(list);
-    for (const block of this.blocks)
-      for (const match of matcher.matchAll(block.join(''))) {
+    const texts = this.blocks.map(([first]) => first?.blockText ?? '');
+    const matcher = matcherOf(list, texts);
+    for (const [index, block] of this.blocks.entries())
+      for (const match of matcher.matchAll(texts[index]!)) {
         const target = phraseAt(block, match.offset, match.offset + match.naughty.length);
         if (target) yield { key: 'profanity', type: 'profanity', target, content: describeMatch(match, name) };
       }
