@@ -71,11 +71,13 @@ export class AuthoringPhrase extends TokenPhrase<EditorToken> {
   override get claim(): Claim | undefined {
     return this.first?.claim;
   }
-  /** "claim 3 ¶2" or "¶[0012]"; "¶" before the first number. */
+  /** "claim 3 ¶2" or "¶[0012]"; before the first number "Background ¶2". */
   override get paragraphRef(): string {
     if (this.claim || !this.first) return super.paragraphRef;
-    const { paragraphNumber } = this.first;
-    return paragraphNumber ? `¶[${String(paragraphNumber).padStart(4, '0')}]` : '¶';
+    const { field, paragraphNumber } = this.first;
+    return paragraphNumber
+      ? `¶[${String(paragraphNumber).padStart(4, '0')}]`
+      : `${field.section?.title ?? ''} ${super.paragraphRef}`.trim();
   }
   get tokenIndex(): number | undefined {
     return this.first?.tokenIndex;
