@@ -9,7 +9,7 @@ import type { ValidationOptionValues } from '../document-services/prosecution/re
 import type { Term } from '../document-services/references/term.ts';
 import type { ClaimField, SpecField } from '../document-services/spec/spec-section.ts';
 import { USProsecutionValidator } from './checks/document-validator.ts';
-import { antecedentSteps, collect, MOST_PASSAGES } from './validation-manager.ts';
+import { antecedentSteps, collect, formatSteps, supportSteps } from './validation-manager.ts';
 import type { ValidationProblem } from './validation-problem.ts';
 
 type Problems = readonly ValidationProblem[];
@@ -20,7 +20,7 @@ export class USValidationManager {
   @tracked isRunning = false;
   @tracked validationSucceeded = false;
   @tracked specData: PublishedSpecification | undefined;
-  /** By paragraph of the claims, such as "claim 3 ¶2". */
+  /** By phrase of the claims, in lower case. */
   @tracked claimPhraseInfo: ReadonlyMap<string, { readonly problems: Problems }> = new Map();
   @tracked antecedentProblems: Problems = [];
   @tracked formalityProblems: Problems = [];
@@ -49,14 +49,14 @@ export class USValidationManager {
         const checked = fields.filter((field): field is ClaimField => !!field.claim && !field.claim.amendingState.isCanceled);
         const names = terms.map(({ defaultRendering }) => defaultRendering.matchingText);
         const validator = await USProsecutionValidator.create(checked, this.specData, names);
-        const { formatValidator, acronymValidator, profanityValidator, supportValidator } = validator;
+        const { acronymValidator, profanityValidator, supportValidator } = validator;
         if (options.antecedentBasis) this.antecedentProblems = await collect(antecedentSteps(validator));
         if (options.unsupportedConcepts && supportValidator) {
-          const problems = await collect(supportValidator.checkImportantPhrases(MOST_PASSAGES));
-          const byParagraph = Map.groupBy(problems, ({ target }) => target.paragraphRef);
-          this.claimPhraseInfo = new Map(Array.from(byParagraph, ([ref, ofParagraph]) => [ref, { problems: ofParagraph }]));
+          const problems = await collect(supportSteps(terms, supportValidator));
+          const byPhrase = Map.groupBy(problems, ({ target }) => target.text.toLowerCase());
+          this.claimPhraseInfo = new Map(Array.from(byPhrase, ([text, ofPhrase]) => [text, { problems: ofPhrase }]));
         }
-        if (options.formalities) this.formalityProblems = await collect(formatValidator.findProblems());
+        if (options.formalities) this.formalityProblems = await collect(formatSteps(validator));
         if (options.acronyms) this.acronymProblems = await collect(acronymValidator.findProblems());
         if (options.profanities && list) this.profanityProblems = await collect(profanityValidator.findProfanity(list));
         this.validationSucceeded = true;

@@ -61,6 +61,12 @@ test('a run finds what was asked for, and its findings outlive edits', async () 
   expect([lever!.target.ckRange, await manager.insertComments.perform([lever!])]).toEqual([undefined, [lever]]);
 });
 
+test('a document that cannot be read fails every check', async () => {
+  const manager = new ValidationManager({} as never, { fetch: async () => new Response('[]') });
+  await manager.setupTask.perform().catch(() => undefined);
+  expect([manager.areAllDeferredComplete, manager.hasFailed('antecedent')]).toEqual([true, true]);
+});
+
 test('beside a response, claims are held against the published specification', async () => {
   const { claims, spec, terms } = await openPassage(bracket);
   const published = { sections: [{ paragraphs: [{ number: 7, text: 'The bracket has an arm.\nThe arm turns.' }] }] };
@@ -73,22 +79,17 @@ test('beside a response, claims are held against the published specification', a
     [],
   ]);
   let shown: unknown;
-  const groups = Array.from(
-    manager.claimPhraseInfo,
-    ([ref, { problems }]) =>
-      new ClaimSupportIssueGroup(
-        ref,
-        problems.map((problem) => new ClaimSupportIssue(problem, (place) => (shown = place))),
-      ),
+  const issues = [...manager.claimPhraseInfo.values()].flatMap(({ problems }) =>
+    problems.map((problem) => new ClaimSupportIssue(problem, (place) => (shown = place))),
   );
   const describe = ({ isSupported, claimRef, contextBefore, phrase, contextAfter }: ClaimSupportIssue) =>
     `${isSupported ? '+' : '-'} ${claimRef}: ${contextBefore}[${phrase}]${contextAfter}`;
-  expect(groups.flatMap(({ issues }) => issues.map(describe))).toEqual([
+  expect(issues.map(describe)).toEqual([
     '+ Claim 1 ¶\u20091: A [bracket] comprising:',
     '- Claim 1 ¶\u20092: a [hinge]; and',
     '+ Claim 1 ¶\u20093: an [arm] , wherein the lever turns the arm',
   ]);
-  expect(groups[2]!.paragraphs).toEqual([{ number: '007', text: published.sections[0]!.paragraphs[0]!.text }]);
-  groups[0]!.issues[0]!.scrollTo();
+  expect(new ClaimSupportIssueGroup('', issues).paragraphs).toEqual([{ number: '007', text: published.sections[0]!.paragraphs[0]!.text }]);
+  issues[0]!.scrollTo();
   expect(shown).toEqual({ path: 'claims/1.html', range: { start: [0, 2], end: [0, 9] } });
 });

@@ -6,6 +6,7 @@ import { captureException } from '../../common/report.ts';
 import type { ResponseProofreading } from '../../prosecution/writer/response-proofreading.ts';
 import { ClaimSupportIssue, ClaimSupportIssueGroup } from '../../review/claim-support-issue.ts';
 import type { USValidationManager } from '../../review/us-validation-manager.ts';
+import { byPlace } from '../../review/validation-problem.ts';
 import type { ClaimSupport } from './claim-support-panel.gts';
 
 export class SupportOfClaims implements ClaimSupport {
@@ -23,13 +24,11 @@ export class SupportOfClaims implements ClaimSupport {
   }
   get groups(): ClaimSupport['groups'] {
     if (!this.claimSupportValidationManager?.specData) return undefined;
+    const problems = [...this.claimSupportValidationManager.claimPhraseInfo.values()].flatMap((phrase) => phrase.problems);
+    const inOrder = problems.sort(byPlace).map((problem) => new ClaimSupportIssue(problem, this.show));
     return Array.from(
-      this.claimSupportValidationManager.claimPhraseInfo,
-      ([ref, { problems }]) =>
-        new ClaimSupportIssueGroup(
-          ref.replace('claim', 'Claim'),
-          problems.map((problem) => new ClaimSupportIssue(problem, this.show)),
-        ),
+      Map.groupBy(inOrder, ({ problem }) => problem.target.paragraphRef.replace('claim', 'Claim')),
+      ([ref, issues]) => new ClaimSupportIssueGroup(ref, issues),
     );
   }
   readonly loadClaimSupportValidationManager = (): void =>
