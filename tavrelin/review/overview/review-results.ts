@@ -11,7 +11,7 @@ import { commentMarkerName } from '../../editor/marker-names.ts';
 import type MetricsService from '../../services/metrics.ts';
 import type { AuthoringPhrase } from '../checks/authoring-phrase.ts';
 import type { CheckId, ValidationManager } from '../validation-manager.ts';
-import type { ValidationProblem } from '../validation-problem.ts';
+import { byPlace, type ValidationProblem } from '../validation-problem.ts';
 import { AbstractLength } from './abstract-length.ts';
 
 /** In the order shown. */
@@ -65,19 +65,15 @@ export class ReviewResults {
 
   /** `isAll` also gives what the user has dealt with. */
   list(isAll: boolean): readonly ShownCheck[] {
+    const done = new Set(isAll ? [] : [...this.ignoredProblems, ...this.acceptedSuggestions]); // tracked sets take their time for each
     return kinds
       .filter((kind) => this.manager[kind.switch])
       .map(({ id, label }) => {
-        const groups = this.groups.get(id)!.map((group) => (isAll ? group : this.withoutDone(group)));
+        const groups = this.groups.get(id)!.map((group) => withoutDone(group, done));
         const shown = groups.filter(({ problems }) => problems.length);
         const problems = shown.flatMap((group) => group.firstInvalid ?? group.problems);
         return { id, label, isLoaded: this.manager.isFinished(id), hasFailed: this.manager.hasFailed(id), groups: shown, problems };
       });
-  }
-  /** The same group where nothing is done: its row need not be drawn anew. */
-  private withoutDone(group: ProblemGroup): ProblemGroup {
-    const problems = group.problems.filter((problem) => !this.isDone(problem));
-    return problems.length === group.problems.length ? group : { ...group, problems };
   }
   isDone = (problem: ValidationProblem): boolean => this.ignoredProblems.has(problem) || this.acceptedSuggestions.has(problem);
 
@@ -108,28 +104,26 @@ export class ReviewResults {
   /** Apart, since an edit of the abstract makes the others anew: these would lose what the user did with them. */
   @cached
   private get partNames(): readonly ProblemGroup[] {
-    const { validationParts } = this.manager;
-    return validationParts
-      .filter((names) => names.length > 1)
-      .map((names) => {
-        const content = `Inconsistent part names: ${names.map(({ groupName }) => groupName).join('; ')}`;
-        const places = names.flatMap(({ groupName, occurrences }) =>
-          occurrences.flatMap((each) => {
-            const target = this.manager.PartFinder.getPhraseForOccurrence(each);
-            const problem: ValidationProblem | undefined = target && { key: 'inconsistent-part-name', type: 'partName', target, content };
-            return problem ? [{ groupName, problem }] : [];
-          }),
-        );
-        places.sort((one, other) => byPlace(one.problem, other.problem));
-        const inOrder = [...new Set(places.map(({ groupName }) => groupName))];
-        return {
-          text: names[0]!.sign,
-          names: inOrder.join(' | '),
-          problems: places.map(({ problem }) => problem),
-          firstInvalid:
-            places.find(({ groupName }) => groupName.toLowerCase() !== inOrder[0]!.toLowerCase())?.problem ?? places[0]!.problem,
-        };
-      });
+    return this.manager.validationParts.flatMap((parts) => {
+      const places = parts.flatMap(({ groupName, occurrences }) =>
+        occurrences.flatMap((each) => {
+          const target = this.manager.PartFinder.getPhraseForOccurrence(each);
+          return target ? [{ groupName, target }] : [];
+        }),
+      );
+      places.sort(byPlace);
+      const names = [...new Set(places.map(({ groupName }) => groupName))];
+      if (names.length < 2) return [];
+      const content = `Inconsistent part names: ${names.join('; ')}`;
+      const problems = places.map(({ target }): ValidationProblem => ({
+        key: 'inconsistent-part-name',
+        type: 'partName',
+        target,
+        content,
+      }));
+      const other = places.findIndex(({ groupName }) => groupName.toLowerCase() !== names[0]!.toLowerCase());
+      return { text: parts[0]!.sign, names: names.join(' | '), problems, firstInvalid: problems[Math.max(other, 0)]! };
+    });
   }
 
   /** Comments of earlier runs, which say the same at the same words. */
@@ -187,7 +181,11 @@ export class ReviewResults {
   };
 }
 
-const byPlace = (one: ValidationProblem, other: ValidationProblem): number => one.target.tokenIndex! - other.target.tokenIndex!;
+/** The same group where nothing is done: its row need not be drawn anew. */
+function withoutDone(group: ProblemGroup, done: ReadonlySet<ValidationProblem>): ProblemGroup {
+  const problems = group.problems.filter((problem) => !done.has(problem));
+  return problems.length === group.problems.length ? group : { ...group, problems };
+}
 /** A comment has a paragraph for each line. */
 const inOneLine = (text: string): string => text.replaceAll(/\s+/g, ' ').trim();
 const textOf = (html: string): string => inOneLine(htmlToPlainText(html.replaceAll('</p>', ' </p>')));

@@ -26,7 +26,8 @@ test('an application is proofread, and its findings are commented, corrected and
         { proxyType: 'claims', title: 'Claims', options: {}, id: 'claims' },
       ],
     }),
-    'spec/a.html': '<p>The bracket 10 has an arm 12 and must be made of steel. A lever 12 turns the CPU. The CPU is cold.</p>',
+    'spec/a.html':
+      "<p>The bracket 10 has an arm 12 and must be made of steel. A lever 12 turns the CPU. The CPU is cold. See the lid 14'. See the cap 14'.</p>",
     'claims/index.json': JSON.stringify({ claims: [{ filename: 'a.html' }] }),
     'claims/a.html':
       '<p>A bracket comprising:</p><p>a hinge, and</p><p>an arm , wherein the lever turns the arm and the lever is of steel</p>',
