@@ -1,104 +1,102 @@
 /** Words of patents that the dictionaries lack. Without them hardly a sentence about a polypeptide would be free of underlines. */
 export const technicalWords: readonly string[] = `
-APIs ASIC ASICs cDNA CDR CDRs CMOS CPUs CRISPR EEPROM eNB EP EPDM EPO Fc FPGA FPGAs gNB GNSS GPUs HCl HPLC HTTPS HVAC IgG IoT JSON kPa
-LCDs LEDs LiDAR LSTM LTE mAb mAbs MEMS mmol mol MOSFET MOSFETs MPa mRNA NaCl NaOH nm NMR OLED OLEDs PCBs PCR PID PLA PTFE PVDF PWM QoS
-qPCR RFID RNN scFv SDS siRNA SRAM SSD SSDs TCP tRNA UE UEs USPTO VH VL WIPO WO
-abuttingly accelerometer accelerometers acetal acetamide acetamides acetonitrile acetoxy acetylated acetylation acetyltransferase
-acrylate acrylates acrylonitrile actuatable actuations acyclic acylated acylation adenoviral adenovirus adenoviruses adjustably adjuvant
-adjuvants afucosylated aglycosylated agonism aldehyde aldehydes algorithmically alicyclic aliphatic alkenyl alkenylene alkoxide
-alkoxides alkoxy alkoxycarbonyl alkoxyl alkyl alkylamino alkylated alkylating alkylation alkylene alkylenes alkylsulfonyl alkylthio
-alkynyl alkynylene allogeneic allograft allografts allyl aluminate aluminates amidine amidines amido aminoalkyl aminolysis amphiphilic
-amplicon amplicons amylases angiogenesis angiogenic anhydride anhydrides anilines annularly anteriorly antiangiogenic anticodon
-antidiabetic antifungal antifungals antihypertensive antimicrobials antitumor antitumour aptamer aptamers aralkyl arcuate arcuately aryl
-arylalkyl arylation arylene aryloxy atropisomer atropisomers attachably autoencoder autoencoders autologous avidin azetidine azetidinyl
-azide azides azido aziridine backhaul backplate backplates backpropagation bacteriophage bacteriophages baculovirus baseplate baseplates
-beamforming benzimidazole benzofuran benzoic benzothiazole benzothiophene benzoxazole benzoyl besylate bicyclic bioactive bioassay
-bioassays bioavailability biocompatibility biocompatible bioconjugate bioconjugation biosimilar biosimilars biotinylated biphenyl
-birefringence birefringent bispecific bispecifics bisulfate bitstream bitstreams bitwise bromination bromo buccal buccally busbar
-busbars butanol butoxy butyl cannula cannulae cannulas capacitive capacitively capsid capsids carbamate carbamates carbamoyl carbocycle
-carbocycles carbocyclic carbocyclyl carbonyl carbonyls carboxamide carboxamides carboxyl carboxylate carboxylates carboxylic caspase
-catalase catalytically cellulase centrifugation chamfer chamfered chamfers checksums chemokine chemokines chemoselective
-chemotherapeutics chloro chromaticity chromatographed chromatographic circumferentially citrate coaxially codebook codebooks codeword
-codewords colinear collinear colorectal communicatively comorbidities convolutional copending coplanar copolymer copolymers coprocessor
-coprocessors cosmid cosmids counterbore counterbored couplable cuvette cyano cyanoalkyl cyclisation cyclization cyclized cycloalkenyl
-cycloalkyl cycloalkylene cyclohexyl cyclopentyl cyclopropyl cytokine cytosol cytosolic cytotoxic cytotoxicity datagram datagrams
-datastore datastores deacetylase decrypt decrypted decrypting decyl deenergize deenergized deenergizing deflatable deformable
-deglycosylated deimmunized demethylase demethylation demodulator demodulators demultiplexer demultiplexers demultiplexing dendritic
-deoxyribonucleic deoxyribonucleotide deoxyribonucleotides deoxyribose dephosphorylation deprotect deprotected deprotection deprotonated
-deprotonation detachably detent detents deuterated dialkylamino diastereoisomer diastereoisomers diastereomer diastereomeric
-diastereomers diazo dichloroethane dichloromethane diethylamino difluoromethyl dihydrochloride diisopropylethylamine diluents dimeric
-dimerization dimerize dimers dimethylacetamide dimethylamino dimethylformamide dimethylsulfoxide dioxane dioxolane dipeptide
-dischargeable disengageable disintegrant disintegrants disubstituted dodecyl downlink downwardly drivable driveable driveline drivetrain
-drivetrains elastomer elastomeric elastomers electrochemical electrochemically electrohydraulic electromechanical electromechanically
-electrophile electrophilic electrophoresis electrophoretic electropneumatic electrostatically eluent eluents eluted eluting elution
-embeddings embodiments enablement enantiomer enantiomeric enantiomerically enantiomers enantiopure enantioselective enantioselectively
-encapsulant encapsulants endonuclease endonucleases endosomal endwall endwalls endwise energizable engageable engageably epitaxial
-epitaxially epitaxy epitope epitopes epoxide epoxides esterase esterification esterified ethers ethoxy ethylamino ethynyl exchangeably
-excipient excipients executables exonic exonuclease exosome exosomes extracellularly faceplate faceplates ferroelectric fibroblast
-fibroblasts flanged flangeless fluorescein fluorescently fluorination fluoro fluorophore fluorophores foldable formate fronthaul
-frustoconical fucosylated fumarate furan furanyl furyl galactosidase gasketed gasketing geminal genomic glioblastoma glucosidase
-glycoprotein glycoproteins glycosylated glycosylation graphene grippable guanidine guanidines haematopoietic halide halides haloalkoxy
-haloalkyl halogenated halogenation hapten heatsink heatsinks helically helicase hematopoietic hepatocellular heptane heptyl hereinabove
-hereinbefore hereinbelow heteroalkyl heteroaryl heteroarylalkyl heteroarylene heteroatom heteroatoms heterocycle heterocycles
-heterocyclic heterocycloalkyl heterocyclyl heterodimer heterodimeric heterodimers heterologous heterologously heterostructure
-heterostructures hexane hexanes hexyl hingeable hingedly histone histones homodimer homodimers homolog homologs homologue homologues
-homopolymer homopolymers hydrazine hydrazone hydrobromic hydrobromide hydrochloric hydrochlorides hydrogel hydrogels hydrogenolysis
-hydrolase hydrophilicity hydrophobicity hydroxy hydroxyalkyl hydroxyl hydroxyls hygroscopic hyperparameter hyperparameters imidazole
-imidazoles imidazolyl imide imides imine imines imino immunoassay immunoassays immunoconjugate immunoconjugates immunogenic
-immunogenicity immunohistochemical immunohistochemistry immunomodulatory immunoprecipitated immunoprecipitation immunosorbent
-immunosuppressant immunosuppressive immunotherapies immunotherapy indazole indazolyl indole indoles indolyl inflatably insertable
-instantiation integrase interconnectable interdigitated interengage interengaged interengaging interferons interfit interfitting
+APIs ASIC ASICs cDNA CDR CDRs CMOS CNIPA CPUs CRISPR EEPROM eNB EP EPC EPDM EPO Fc FPGA FPGAs gNB GNSS GPUs HCl HPLC HTTPS HVAC IgG IoT JPO
+JSON KIPO kPa LCDs LEDs LiDAR LSTM LTE mAb mAbs MEMS mmol mol MOSFET MOSFETs MPa mRNA NaCl NaOH nm NMR OLED OLEDs PCBs PCR PID PLA PTFE PVDF
+PWM QoS qPCR RFID RNN scFv SDS siRNA SRAM SSD SSDs TCP tRNA UE UEs USPTO VH VL WIPO WO abuttingly accelerometer accelerometers acetal
+acetamide acetamides acetonitrile acetoxy acetylated acetylation acetyltransferase acrylate acrylates acrylonitrile actuatable actuations
+acyclic acylated acylation adenoviral adenovirus adenoviruses adjustably adjuvant adjuvants afucosylated aglycosylated agonism aldehyde
+aldehydes algorithmically alicyclic aliphatic alkenyl alkenylene alkoxide alkoxides alkoxy alkoxycarbonyl alkoxyl alkyl alkylamino alkylated
+alkylating alkylation alkylene alkylenes alkylsulfonyl alkylthio alkynyl alkynylene allogeneic allograft allografts allowability allyl
+aluminate aluminates amidine amidines amido aminoalkyl aminolysis amphiphilic amplicon amplicons amylases angiogenesis angiogenic anhydride
+anhydrides anilines annularly anteriorly antiangiogenic anticodon antidiabetic antifungal antifungals antihypertensive antimicrobials
+antitumor antitumour aptamer aptamers aralkyl arcuate arcuately aryl arylalkyl arylation arylene aryloxy assignees atropisomer atropisomers
+attachably autoencoder autoencoders autologous avidin azetidine azetidinyl azide azides azido aziridine backhaul backplate backplates
+backpropagation bacteriophage bacteriophages baculovirus baseplate baseplates beamforming benzimidazole benzofuran benzoic benzothiazole
+benzothiophene benzoxazole benzoyl besylate bicyclic bioactive bioassay bioassays bioavailability biocompatibility biocompatible
+bioconjugate bioconjugation biosimilar biosimilars biotinylated biphenyl birefringence birefringent bispecific bispecifics bisulfate
+bitstream bitstreams bitwise bromination bromo buccal buccally busbar busbars butanol butoxy butyl cannula cannulae cannulas capacitive
+capacitively capsid capsids carbamate carbamates carbamoyl carbocycle carbocycles carbocyclic carbocyclyl carbonyl carbonyls carboxamide
+carboxamides carboxyl carboxylate carboxylates carboxylic caspase catalase catalytically cellulase centrifugation chamfer chamfered chamfers
+checksums chemokine chemokines chemoselective chemotherapeutics chloro chromaticity chromatographed chromatographic circumferentially
+citrate coaxially codebook codebooks codeword codewords colinear collinear colorectal communicatively comorbidities convolutional copending
+coplanar copolymer copolymers coprocessor coprocessors cosmid cosmids counterbore counterbored couplable cuvette cyano cyanoalkyl
+cyclisation cyclization cyclized cycloalkenyl cycloalkyl cycloalkylene cyclohexyl cyclopentyl cyclopropyl cytokine cytosol cytosolic
+cytotoxic cytotoxicity datagram datagrams datastore datastores deacetylase decrypt decrypted decrypting decyl deenergize deenergized
+deenergizing deflatable deformable deglycosylated deimmunized demethylase demethylation demodulator demodulators demultiplexer
+demultiplexers demultiplexing dendritic deoxyribonucleic deoxyribonucleotide deoxyribonucleotides deoxyribose dephosphorylation deprotect
+deprotected deprotection deprotonated deprotonation detachably detent detents deuterated dialkylamino diastereoisomer diastereoisomers
+diastereomer diastereomeric diastereomers diazo dichloroethane dichloromethane diethylamino difluoromethyl dihydrochloride
+diisopropylethylamine diluents dimeric dimerization dimerize dimers dimethylacetamide dimethylamino dimethylformamide dimethylsulfoxide
+dioxane dioxolane dipeptide dischargeable disengageable disintegrant disintegrants disubstituted dodecyl downlink downwardly drivable
+driveable driveline drivetrain drivetrains elastomer elastomeric elastomers electrochemical electrochemically electrohydraulic
+electromechanical electromechanically electrophile electrophilic electrophoresis electrophoretic electropneumatic electrostatically eluent
+eluents eluted eluting elution embeddings embodiments enablement enantiomer enantiomeric enantiomerically enantiomers enantiopure
+enantioselective enantioselectively encapsulant encapsulants endonuclease endonucleases endosomal endwall endwalls endwise energizable
+engageable engageably epitaxial epitaxially epitaxy epitope epitopes epoxide epoxides esterase esterification esterified ethers ethoxy
+ethylamino ethynyl exchangeably excipient excipients executables exonic exonuclease exosome exosomes extracellularly faceplate faceplates
+ferroelectric fibroblast fibroblasts flanged flangeless fluorescein fluorescently fluorination fluoro fluorogermanate fluorophore
+fluorophores foldable formate fronthaul frustoconical fucosylated fumarate furan furanyl furyl galactosidase gasketed gasketing geminal
+genomic glioblastoma glucosidase glycoprotein glycoproteins glycosylated glycosylation graphene grippable guanidine guanidines
+haematopoietic halide halides haloalkoxy haloalkyl halogenated halogenation hapten heatsink heatsinks helically helicase hematopoietic
+hepatocellular heptane heptyl hereinabove hereinbefore hereinbelow heteroalkyl heteroaryl heteroarylalkyl heteroarylene heteroatom
+heteroatoms heterocycle heterocycles heterocyclic heterocycloalkyl heterocyclyl heterodimer heterodimeric heterodimers heterologous
+heterologously heterostructure heterostructures hexane hexanes hexyl hingeable hingedly histone histones homodimer homodimers homolog
+homologs homologue homologues homopolymer homopolymers hydrazine hydrazone hydrobromic hydrobromide hydrochloric hydrochlorides hydrogel
+hydrogels hydrogenolysis hydrolase hydrophilicity hydrophobicity hydroxy hydroxyalkyl hydroxyl hydroxyls hygroscopic hyperparameter
+hyperparameters imidazole imidazoles imidazolyl imide imides imine imines imino immunoassay immunoassays immunoconjugate immunoconjugates
+immunogenic immunogenicity immunohistochemical immunohistochemistry immunomodulatory immunoprecipitated immunoprecipitation immunosorbent
+immunosuppressant immunosuppressive immunotherapies immunotherapy indazole indazolyl indole indoles indolyl inflatably infringer infringers
+insertable instantiation integrase interconnectable interdigitated interengage interengaged interengaging interferons interfit interfitting
 interleukins interlockable intermesh intermeshed intermeshing interposer interposers intracellular intracellularly intramuscularly
 intranasal intranasally intraperitoneal intraperitoneally intrathecal intrathecally intron intronic introns inventorship iodo isobutyl
-isocyanate isocyanates isoform isoforms isopropanol isopropoxy isopropyl isoquinoline isothiazole isotopically isotopologue
-isotopologues isotype isotypes isotypic isoxazole isoxazolyl iteratively keratinocyte keratinocytes ketal keyway keyways kinases lactam
-lactams lactone lactones latchable leadframe leadframes lentiviral lentivirus lentiviruses lidar ligand ligands ligase ligases lipase
-lipases lipophilic lipoprotein liposomal liposome liposomes luciferase lumens lyophilisation lyophilised lyophilization lyophilize
-lyophilized macrophage maleate malonate malonic matingly membered mesenchymal mesylate metallisation metallization metallized
-methacrylate methacrylates methanesulfonic methoxy methylamino methylated methylation methylene methyltransferase micelle micelles
-microarray microarrays microbiome microbiota microcontroller microcontrollers microemulsion microfluidic microfluidics micromachined
-micromechanical microparticle microparticles microplate microplates microsphere microspheres microtiter middleware millimole millimoles
-monocyclic monocyte monocytes monomeric monospecific monosubstituted morpholine morpholino morpholinyl mountably movably moveably
-multicast multicore multimer multimeric multimers multipotent multispecific myeloma namespace namespaces nanobodies nanobody
-nanoemulsion nanoparticle nanoparticles nanostructure nanostructured nanostructures nanotubes nanowire nanowires naphthyl neopentyl
-nestable neuroblastoma neurodegenerative neutrophil neutrophils nitride nitrides nitrile nitriles nitroso nonobvious nonobviousness
-nonprovisional nonyl nuclease nucleases nucleobase nucleobases nucleophile nucleophiles nucleophilic nucleosides nucleotides octyl
-oligomer oligomeric oligomerization oligomers oligopeptide oligopeptides operably operatively ophthalmically optoelectronic
-optoelectronics organoid organoids organometallic orthogonally ortholog orthologs orthologue orthotopic overfitting oxadiazole oxalic
-oxazole oxazolyl oxetane oxetanyl oxidases oxime oximes oxo oxynitride oxynitrides paralog paralogs paratope parenteral parenterally
-parsable passivated passivation patentability patentably patentee pegylated pegylation pentane pentyl peptidase percutaneous
-percutaneously peroxidase pharmaceutically pharmacodynamic pharmacodynamics pharmacokinetic pharmacokinetics phenolic phenoxy phenyl
-phenylene phosphatase phosphatases phosphine phosphines phosphonate phosphonates phosphonic phosphoryl phosphorylated photodetector
-photodetectors photodiode photodiodes photolithographic photolithographically photolithography photopolymer photoresist photoresists
-phototransistor photovoltaics piezoelectrically piezoresistive piperazine piperazines piperazinyl piperidine piperidines piperidinyl
-pipetted pipetting pivotable pivotably pivotally planarization planarize planarized plasmid plasmids pluripotent polyadenylated
-polyadenylation polyamide polyamides polycarbonate polycarbonates polyclonal polycyclic polyimide polyimides polymerase polymerases
-polymorph polymorphs polynucleotide polynucleotides polypeptide polypeptides polysubstituted polytetrafluoroethylene posteriorly
-preassembled prebiotic prebiotics preload preloaded prepolymer prepolymers preselected pressable prestored pretensioned pretreated
-pretreatment probabilistically probiotic probiotics prodrug prodrugs programmatically propargyl propenyl prophylactically propoxy propyl
-prostatic protease proteases proteasome proteoglycan proteome proteomic protonated proximally pseudocode psoriatic pullable purinyl
-pushable pyrazine pyrazinyl pyrazole pyrazolyl pyridazine pyridazinyl pyridine pyridines pyridinyl pyridyl pyrimidinyl pyrrole
-pyrrolidine pyrrolidinyl pyrrolyl quinazoline quinoline quinolines quinolinyl quinoxaline racemate racemates racemic racemization
-rearwardly reclosable recombinase reconfigurability reconfigurable recrystallization reductant reductants reflux refluxed refluxing
-regioselective regioselectively regioselectivity releasably removably renatured replaceably reprogrammable resealably resistive
-resistively retractably retroviral rheological rheology ribonucleic ribonucleoprotein ribonucleotide ribonucleotides ribosomal ribosome
-rotamer rotamers rotatable rotatably saponification scalable sealably sealingly semiconductive serverless shippable sialylated sidelink
-silicide silicides slidable slidably solvate solvates spectrometric spectrometry spirocycle spirocyclic splined stackable stackably
-stator stators stereochemical stereochemistry stereoisomer stereoisomeric stereoisomers stereoselective stereoselectively stochastically
-storable streptavidin subband subbands subcarrier subcarriers subcombination subcombinations subframe subframes sublingually
-substituents succinate sulfinyl sulfonamide sulfonate sulfonates sulfone sulfones sulfonic sulfonyl sulfoxide sulfoxides supernatant
-supernatants superset surfactant surfactants swivelable syngeneic synthase synthetase tartrate tautomer tautomeric tautomers terpolymer
-terpolymers tetracyclic tetrahydrofuran tetrahydropyran tetramer tetrameric tetrazole tetrazolyl therealong therearound therebetween
-thereinto thereonto thereover therethrough therewithin thermistor thermistors thermocouple thermocouples thermocycler thermosetting
-thiadiazole thiazole thiazolyl thienyl thio thioether thioethers thiol thiols thiophene thiourea thioxo thixotropic threadably
-threadedly tiltable titanate titanates tokenization tokenized tokenizer toluenesulfonic tolyl toolholder toolholders topoisomerase
-toroidal toroidally tosylate totipotent touchpad touchpads transcriptome transcriptomic transcutaneous transcutaneously transdermal
-transdermally transduced transesterification transfect transfected transfecting transfection transferase transgene transgenes
+isocyanate isocyanates isoform isoforms isopropanol isopropoxy isopropyl isoquinoline isothiazole isotopically isotopologue isotopologues
+isotype isotypes isotypic isoxazole isoxazolyl iteratively keratinocyte keratinocytes ketal keyway keyways kinases lactam lactams lactone
+lactones latchable leadframe leadframes lentiviral lentivirus lentiviruses lidar ligand ligands ligase ligases lipase lipases lipophilic
+lipoprotein liposomal liposome liposomes luciferase lumens lyophilisation lyophilised lyophilization lyophilize lyophilized macrophage
+maleate malonate malonic matingly membered mesenchymal mesylate metallisation metallization metallized methacrylate methacrylates
+methanesulfonic methoxy methylamino methylated methylation methylene methyltransferase micelle micelles microarray microarrays microbiome
+microbiota microcontroller microcontrollers microemulsion microfluidic microfluidics micromachined micromechanical microparticle
+microparticles microplate microplates microsphere microspheres microtiter middleware millimole millimoles monocyclic monocyte monocytes
+monomeric monospecific monosubstituted morpholine morpholino morpholinyl mountably movably moveably multicast multicore multimer multimeric
+multimers multipotent multispecific myeloma namespace namespaces nanobodies nanobody nanoemulsion nanoparticle nanoparticles nanostructure
+nanostructured nanostructures nanotubes nanowire nanowires naphthyl neopentyl nestable neuroblastoma neurodegenerative neutrophil
+neutrophils nitride nitrides nitrile nitriles nitroso nonobvious nonobviousness nonprovisional nonyl nuclease nucleases nucleobase
+nucleobases nucleophile nucleophiles nucleophilic nucleosides nucleotides octyl oligomer oligomeric oligomerization oligomers oligopeptide
+oligopeptides operably operatively ophthalmically optoelectronic optoelectronics organoid organoids organometallic orthogonally ortholog
+orthologs orthologue orthotopic overfitting oxadiazole oxalic oxazole oxazolyl oxetane oxetanyl oxidases oxime oximes oxo oxynitride
+oxynitrides paralog paralogs paratope parenteral parenterally parsable passivated passivation patentability patentable patentably patentee
+patentees pegylated pegylation pentane pentyl peptidase percutaneous percutaneously peroxidase pharmaceutically pharmacodynamic
+pharmacodynamics pharmacokinetic pharmacokinetics phenolic phenoxy phenyl phenylene phosphatase phosphatases phosphine phosphines
+phosphonate phosphonates phosphonic phosphoryl phosphorylated photodetector photodetectors photodiode photodiodes photolithographic
+photolithographically photolithography photopolymer photoresist photoresists phototransistor photovoltaics piezoelectrically piezoresistive
+piperazine piperazines piperazinyl piperidine piperidines piperidinyl pipetted pipetting pivotable pivotably pivotally planarization
+planarize planarized plasmid plasmids pluripotent polyadenylated polyadenylation polyamide polyamides polycarbonate polycarbonates
+polyclonal polycyclic polyimide polyimides polymerase polymerases polymorph polymorphs polynucleotide polynucleotides polypeptide
+polypeptides polysubstituted polytetrafluoroethylene posteriorly preassembled prebiotic prebiotics preload preloaded prepolymer prepolymers
+preselected pressable prestored pretensioned pretreated pretreatment probabilistically probiotic probiotics prodrug prodrugs
+programmatically propargyl propenyl prophylactically propoxy propyl prostatic protease proteases proteasome proteoglycan proteome proteomic
+protonated provisionals proximally pseudocode psoriatic pullable purinyl pushable pyrazine pyrazinyl pyrazole pyrazolyl pyridazine
+pyridazinyl pyridine pyridines pyridinyl pyridyl pyrimidinyl pyrrole pyrrolidine pyrrolidinyl pyrrolyl quinazoline quinoline quinolines
+quinolinyl quinoxaline racemate racemates racemic racemization rearwardly reclosable recombinase reconfigurability reconfigurable
+recrystallization reductant reductants reflux refluxed refluxing regioselective regioselectively regioselectivity releasably removably
+renatured replaceably reprogrammable resealably resistive resistively retractably retroviral rheological rheology ribonucleic
+ribonucleoprotein ribonucleotide ribonucleotides ribosomal ribosome rotamer rotamers rotatable rotatably saponification scalable sealably
+sealingly semiconductive serverless shippable sialylated sidelink silicide silicides slidable slidably solvate solvates spectrometric
+spectrometry spirocycle spirocyclic splined stackable stackably stator stators stereochemical stereochemistry stereoisomer stereoisomeric
+stereoisomers stereoselective stereoselectively stochastically storable streptavidin subband subbands subcarrier subcarriers subcombination
+subcombinations subframe subframes sublingually substituents succinate sulfinyl sulfonamide sulfonate sulfonates sulfone sulfones sulfonic
+sulfonyl sulfoxide sulfoxides supernatant supernatants superset surfactant surfactants swivelable syngeneic synthase synthetase tartrate
+tautomer tautomeric tautomers terpolymer terpolymers tetracyclic tetrahydrofuran tetrahydropyran tetramer tetrameric tetrazole tetrazolyl
+therealong therearound therebetween thereinto thereonto thereover therethrough therewithin thermistor thermistors thermocouple thermocouples
+thermocycler thermosetting thiadiazole thiazole thiazolyl thienyl thio thioether thioethers thiol thiols thiophene thiourea thioxo
+thixotropic threadably threadedly tiltable titanate titanates tokenization tokenized tokenizer toluenesulfonic tolyl toolholder toolholders
+topoisomerase toroidal toroidally tosylate totipotent touchpad touchpads transcriptome transcriptomic transcutaneous transcutaneously
+transdermal transdermally transduced transesterification transfect transfected transfecting transfection transferase transgene transgenes
 transmembrane transposase transposon triazine triazinyl triazole triazolyl tricyclic triethylamine trifluoroacetate trifluoroacetic
 trifluoromethoxy trifluoromethyl trimer trimeric tripeptide trispecific trisubstituted tritiated triturated trituration trocar trocars
-trunnion trunnions ubiquitinated ubiquitination ultrasonics underfill unicast unpatentable unsubstituted uplink ureas varistor varistors
-vicinal virtualised virtualized viscoelastic viscoelasticity vitro vivo waveguide waveguides wearables wherealong wherethrough widthwise
-wirelessly workpiece workpieces xenograft xenografts xylyl
+trunnion trunnions ubiquitinated ubiquitination ultrasonics underfill unexamined unicast unobvious unpatentable unsubstituted uplink ureas
+varistor varistors vicinal virtualised virtualized viscoelastic viscoelasticity vitro vivo waveguide waveguides wearables wherealong
+wherethrough widthwise wirelessly workpiece workpieces xenograft xenografts xylyl
 `
   .trim()
   .split(/\s+/);
