@@ -6,7 +6,7 @@ import { select, show } from '../testing/notation.ts';
 import { redoAll, undoAll } from '../testing/settle.ts';
 import { offering, taggable } from '../testing/text-taggable.ts';
 import { clipboard, type } from '../testing/user.ts';
-import { changeInLastUndoStep } from '../undo-step.ts';
+import { changeInLastUndoStep, renewBesideUndo } from '../undo-step.ts';
 
 function pasteAndSplit(editor: Editor): void {
   select(editor, 'be(^)');
@@ -83,6 +83,24 @@ test('objects that were renamed or replaced since stay so through undo and redo'
   expect(show(editor)).toBe('a gadget, a gadget');
   redoAll(editor);
   expect(show(editor)).toBe('a gadget, a gadget!|');
+});
+
+test('after text was renewed, each undo takes back its own step alone', async () => {
+  const editor = await makeEditor('<p>foo</p>', { features: {} });
+  const { model } = editor;
+  const paragraph = model.document.getRoot()!.getChild(0) as ModelElement;
+  const write = (text: string, offset: number | 'end', isUndoable = true) =>
+    model.enqueueChange({ isUndoable }, (writer) => writer.insertText(text, paragraph, offset));
+  write('a', 3);
+  write('b', 0);
+  write('!', 'end', false);
+  let count = 0;
+  renewBesideUndo(editor, () => model.change((writer) => writer.setAttribute('count', ++count, paragraph)));
+  const texts = ['undo', 'undo', 'redo', 'redo'].map((command) => {
+    editor.execute(command);
+    return show(editor);
+  });
+  expect(texts).toEqual(['fooa!', 'foo!', 'fooa!', 'bfooa!']);
 });
 
 test('a step that fails halfway is not undone at all, nor are those before it', async () => {

@@ -41,6 +41,8 @@ export class ExactUndo extends Plugin {
   private readonly sameAs = new Map<number, number>();
   /** Operations of undo steps that cancel each other. */
   private readonly detours = new WeakSet<Operation>();
+  /** From which version on an undo step renewed what follows from objects; what it took back stands before. */
+  private readonly renewedFrom = new WeakMap<Batch, number>();
   private isLost = false;
 
   afterInit(): void {
@@ -80,7 +82,7 @@ export class ExactUndo extends Plugin {
     const { model } = this.editor;
     const { document } = model;
     const undone = new Set(batch.operations.filter((operation) => operation.isDocumentOperation && !this.detours.has(operation)));
-    const isKept = (operation: Operation) => !undone.has(operation) && !renewalsIn(operation.batch!).size;
+    const isKept = (operation: Operation) => !undone.has(operation) && !this.isRenewal(operation);
     let path = this.wayBack(undone);
     if (path.some(isKept) && this.emptyCopies(undone)) path = this.wayBack(undone);
     const { version: present } = document;
@@ -108,10 +110,15 @@ export class ExactUndo extends Plugin {
       for (const operation of undoing.operations) if (operation.baseVersion! >= present) this.detours.add(operation);
       kept.restore();
     }
+    this.renewedFrom.set(undoing, document.version);
     for (const renewal of new Set([...renewed].reverse().flatMap((one) => [...renewalsIn(one)]))) {
       addRenewal(undoing, renewal);
       this.doAgain(undoing, renewal);
     }
+  }
+
+  private isRenewal({ batch, baseVersion }: Operation): boolean {
+    return renewalsIn(batch!).size > 0 && baseVersion! >= (this.renewedFrom.get(batch!) ?? 0);
   }
 
   /** All operations since, and the step's own, the last first. */
