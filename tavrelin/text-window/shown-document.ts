@@ -26,6 +26,10 @@ export interface ShownClaim {
   };
 }
 
+/** The words of a canceled claim come back with it. */
+export const hasText = ({ amendingState: { isCanceled, isNotEntered } }: Pick<ShownClaim, 'amendingState'>): boolean =>
+  !isCanceled && !isNotEntered;
+
 /** It was there before this answer, which has to show that it is gone. */
 export interface DeletedClaim {
   readonly id: string;

@@ -11,6 +11,7 @@ import { FlowchartFromClaim } from './claim-flowchart-action.ts';
 import { openChildClaim, openLike } from './claim-opening.ts';
 import { SummaryFromClaims } from './claim-summary-action.ts';
 import { deleteWithUndo, type Deletion } from '../delete-with-undo.ts';
+import { hasText } from '../shown-document.ts';
 import { elaborate, readPhrase } from './elaborated-phrase.ts';
 
 export type { ClaimActionHost } from './claim-action.ts';
@@ -91,15 +92,15 @@ export function deleteClaims(service: ClaimsService, claims: readonly Claim[], m
   });
 }
 
-class DeleteClaims extends ClaimAction {
-  static readonly actionId = 'deleteClaims';
+export class DeleteClaims extends ClaimAction {
+  static readonly actionId: string = 'deleteClaims';
 
   /** The caret goes on in the claim before, so that the keyboard does not fall silent. */
   async exec(): Promise<void> {
     const { claims: service } = this.host.services;
     const index = service.claims.indexOf(this.selectedClaims[0]!);
     const deletion = deleteClaims(service, this.selectedClaims, this.host.messageService);
-    const neighbour = service.claims[Math.max(index - 1, 0)];
+    const neighbour = service.claims.slice(0, index).findLast(hasText) ?? service.claims.slice(index).find(hasText);
     if (!neighbour) return;
     await this.show(neighbour);
     deletion.undoIn(neighbour.body.editor!);
