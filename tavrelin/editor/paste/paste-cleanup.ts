@@ -51,6 +51,7 @@ export class PasteCleanup extends Plugin {
       this.removeMathAnnotations(content);
       this.removeTableAlignment(content);
       this.fixTableStyles(content);
+      this.freeSheetColumns(content);
       this.convertListStyleNames(content);
       this.convertSymbolCharacters(content);
       this.modifyTabs(content);
@@ -129,6 +130,18 @@ export class PasteCleanup extends Plugin {
       if (uniformSideValue(table.getNormalizedStyle('border-style')) === 'none') this.writer.removeStyle('border', table);
     }
     for (const cell of elementsIn(content, 'td', 'th')) if (cell.findAncestor('table')) fixCellStyles(this.writer, cell);
+  }
+
+  /** A spreadsheet measures its columns for smaller letters; here they would cut words in two. Its cells have no paragraphs. */
+  freeSheetColumns(content: ViewDocumentFragment): void {
+    for (const table of elementsIn(content, 'table')) {
+      if (table.findAncestor('figure') || elementsIn(table, 'p').length) continue;
+      for (const columns of elementsIn(table, 'colgroup')) this.writer.remove(columns);
+      for (const element of [table, ...elementsIn(table, 'td', 'th')]) {
+        this.writer.removeAttribute('width', element);
+        this.writer.removeStyle('width', element);
+      }
+    }
   }
 
   convertListStyleNames(content: ViewDocumentFragment): void {

@@ -51,6 +51,11 @@ test.each([
     '<table><tr><td><img src="https://example.org/a.png"></td><td><p style="display:none">b</p></td><td>c</td></tr></table>',
     '<figure class="table"><table><tbody><tr><td>&nbsp;</td><td>&nbsp;</td><td>c</td></tr></tbody></table></figure>',
   ],
+  [
+    'columns of a spreadsheet',
+    '<table width=64 style="width:48pt"><col width=64 style="width:48pt"><tr><td width=64 style="width:48pt">Example</td></tr></table>',
+    '<figure class="table"><table><tbody><tr><td>Example</td></tr></tbody></table></figure>',
+  ],
   ['tabs', `<p>a${'&nbsp;'.repeat(8)}b</p>`, '<p>a&nbsp;&nbsp;&nbsp; &nbsp;&nbsp;&nbsp; b</p>'],
   [
     'scripts and handlers',
