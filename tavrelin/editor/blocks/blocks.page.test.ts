@@ -126,6 +126,16 @@ test('top-level paragraphs with text are numbered unless excluded', async () => 
   expect(numbered()).toBe('a b');
 });
 
+test('a new paragraph beside a table is numbered as the text around it is', async () => {
+  for (const attribute of ['', ' data-do-not-number="true"']) {
+    const editor = await makeEditor(`<p${attribute}>a</p><table><tr><td>c</td></tr></table>`, { features: 'detailedDescription' });
+    const { model } = editor;
+    editor.execute('insertParagraph', { position: model.createPositionAfter(model.document.getRoot()!.getChild(1)!) });
+    editor.execute('insertText', { text: 'b' });
+    expect(editor.sourceElement.querySelectorAll('[data-is-numbered]').length).toBe(attribute ? 0 : 2);
+  }
+});
+
 test('page columns are set, changed and taken away', async () => {
   const editor = await makeEditor('<p>a</p><p>b</p><p>c</p>', { features: { pageColumns: true, tables: true } });
   select(editor, 'a|b');

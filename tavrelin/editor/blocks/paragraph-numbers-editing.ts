@@ -6,6 +6,7 @@ import {
   Command,
   Plugin,
   type ClipboardContentInsertionEvent,
+  type InsertParagraphCommand,
   type ModelDocumentFragment,
   type ModelElement,
   type ModelNode,
@@ -18,6 +19,8 @@ const attributes = { doNotNumber: 'data-do-not-number', isNumbered: 'data-is-num
 /** At the top of a text, which is a whole editor or a hidden field. */
 const isNumberable = (node: ModelNode): node is ModelElement =>
   node.is('element', 'paragraph') && ['$root', 'container'].includes((node.parent as ModelElement | null)?.name ?? '');
+
+type InsertParagraphOptions = Parameters<InsertParagraphCommand['execute']>[0];
 
 export class ParagraphNumbersEditing extends Plugin {
   static get pluginName() {
@@ -44,6 +47,19 @@ export class ParagraphNumbersEditing extends Plugin {
         const { parent } = model.document.selection.getFirstPosition()!;
         if (parent.is('element') && parent.getAttribute('doNotNumber')) this.excludePasted(content);
       });
+    // above or below a table or a picture
+    this.listenTo(this.editor.commands.get('insertParagraph')!, 'execute', (_event, args) => this.numberLikeNeighbour(args), {
+      priority: 'high',
+    });
+  }
+
+  private numberLikeNeighbour(args: [InsertParagraphOptions]): void {
+    const [{ position, attributes }] = args;
+    const siblings = [...position.parent.getChildren()];
+    const isParagraph = (node: ModelNode) => node.is('element', 'paragraph');
+    const index = position.index;
+    const neighbour = siblings.slice(0, index).findLast(isParagraph) ?? siblings.slice(index).find(isParagraph);
+    if (neighbour?.getAttribute('doNotNumber')) args[0] = { position, attributes: { ...attributes, doNotNumber: true } };
   }
 
   /** As with Enter. Paragraphs of our own documents say for themselves whether they are numbered. */
