@@ -1,5 +1,5 @@
 /** What a right click in the document offers: links of tags and lists, then the commands of the editor under the pointer. */
-import type { Model } from 'ckeditor5';
+import type { Editor, Model } from 'ckeditor5';
 import { captureException } from '../../common/report.ts';
 import { command } from '../../common/menus/menu-command.ts';
 import type { MenuItem } from '../../common/menus/menu-item.ts';
@@ -10,6 +10,7 @@ import { highlightMenuLabels } from '../../editor/actions/highlight-actions.ts';
 import { numberedListStyles } from '../../editor/actions/text-actions.ts';
 import { getRangeText } from '../../editor/fields/model-text.ts';
 import { TAG_SELECTOR } from '../../editor/tag-data.ts';
+import { getTags } from '../../editor/tagging/tag.ts';
 import { builtScreens } from '../built-screens.ts';
 import type { InventionActionManager } from './invention-action-manager.ts';
 import { alignmentItems, claimStyleItems, paragraphStyleItems } from '../../text-window/paragraph-actions.ts';
@@ -22,6 +23,8 @@ interface Pointed {
   /** Tag values. */
   readonly termId?: string | undefined;
   readonly rGroupId?: string | undefined;
+  /** Its thing is gone, or was never in this document. */
+  readonly brokenTagId?: string | undefined;
 }
 
 export function contextMenuItems(manager: InventionActionManager, event: MouseEvent): readonly MenuItem[] {
@@ -30,7 +33,9 @@ export function contextMenuItems(manager: InventionActionManager, event: MouseEv
   const pointed = surface ? findTagged(manager, target) : findLink(manager, target);
   const groups = [
     linkItems(manager, pointed),
-    ...(surface ? editorGroups(manager, surface.editor.commands, pathOf(surface), pointed) : []),
+    ...(surface
+      ? [brokenTagItems(surface.editor, pointed), ...editorGroups(manager, surface.editor.commands, pathOf(surface), pointed)]
+      : []),
     surface ? chatItems(manager, surface.editor.model) : [],
   ];
   return groups.filter((items) => items.length).flatMap((items) => [...items, separator]);
@@ -49,6 +54,7 @@ function findTagged({ documentHost: { services } }: InventionActionManager, targ
     const figure = services.drawings.figures.find(({ id }) => id === value);
     return figure ? { figure, link: figureLink(services, figure) } : {};
   }
+  if (tag?.dataset.broken) return { brokenTagId: tag.id };
   if (type === 'term') return { termId: services.terms.terms.find(({ tagValue }) => tagValue === value)?.tagValue };
   const field = tag ? undefined : target.closest<HTMLElement>('[data-field-type="r-group"]');
   const rGroup = type === 'r-group' ? value : field?.dataset.fieldValue;
@@ -84,6 +90,11 @@ function linkItems({ documentHost: host, isInReviewMode, router }: InventionActi
     }),
     ...(canDraw ? [command('Edit in Drawing Tool', openDrawing, { id: 'editInDrawingTool' })] : []),
   ];
+}
+
+function brokenTagItems({ model, commands }: Editor, { brokenTagId }: Pointed): readonly MenuItem[] {
+  const tag = brokenTagId && getTags(model.document.getRoot()!).find(({ id }) => id === brokenTagId);
+  return tag ? [command('Turn into Plain Text', () => commands.get('untagTag')!.execute(tag), { id: 'untag' })] : [];
 }
 
 /** Questions to the chat about the selected text. */

@@ -321,6 +321,17 @@ test('a right click in a table offers its rows and columns', async () => {
   expect(cells().map(({ textContent }) => textContent.trim())).toEqual(['seal', '12']);
 });
 
+test('a right click on a reference to a part that the document does not have turns it into text', async () => {
+  const tag =
+    '<span data-role="tag" id="id1" data-type="drawingObject" data-value="gone" data-rendering="default" data-broken="true">lid 10</span>';
+  fakeDocument({ 'spec/index.json': JSON.stringify({ sections: [section('a')], migrations }), 'spec/a.html': `<p>The ${tag}.</p>` });
+  await visit('/application/authoring/invention/document');
+  const part = (await waitFor('[contenteditable="true"] [data-broken]')) as Element;
+  const text = part.closest('p')!;
+  chooseAt(part, 'untag');
+  expect([text.textContent, text.querySelector('[data-role="tag"]')]).toEqual([expect.stringContaining('lid 10'), null]);
+});
+
 test('a right click on a structure brings its R-groups into the document', async () => {
   const files = fakeDocument({
     'spec/index.json': JSON.stringify({ sections: [section('a')], migrations }),
