@@ -11,6 +11,7 @@ import shellBridge from '../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
 import { mergeableServiceNames } from '../../document-services/base/service-names.ts';
 import { claimTagTemplatesMatch } from '../../document-services/claims/read-claims.ts';
+import { tagTypedReferences } from '../../document-services/claims/typed-references.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import { ZipFilesystem } from '../../document-services/storage/zip-filesystem.ts';
 import type {
@@ -131,6 +132,7 @@ export class FileMerge {
     try {
       await timeout(1); // so that the message is painted
       const { QvZipFlex } = await import('../../docx-import/qv-zip-flex.ts');
+      const claimsBefore = new Set(services.claims.claims.map(({ id }) => id));
       let result!: MergedRevisions;
       await this.window.reloadFile.perform(async () => {
         const merged = new QvZipFlex(this.window.getZippedContent());
@@ -138,6 +140,7 @@ export class FileMerge {
         await merged.updateZipObj();
         return merged.filesystem;
       });
+      for (const claim of services.claims.claims) if (!claimsBefore.has(claim.id)) tagTypedReferences(claim);
 
       const answers = result.newCommentsForOldThreads;
       addEditorUsers(
