@@ -67,6 +67,7 @@ export function locateNamedTerm(text: string): LocatedTerm | null {
 }
 
 function locateLastCandidate(text: string): LocatedTerm | null {
+  if (/["\p{Pf}]\s*$/u.test(text)) return null; // “==” refers to
   const candidate = extractTermCandidates(text).at(-1);
   const index = candidate === undefined ? -1 : text.lastIndexOf(candidate);
   return index < 0 ? null : { termMatch: { text: candidate!, index }, explicit: false };
@@ -131,7 +132,7 @@ const withinMatch = ({ 0: text, index, groups }: RegExpExecArray): LocatedTerm |
   groups?.term ? { termMatch: { text, index, term: groups.term }, explicit: true } : null;
 
 function isTerm({ termMatch: { text, term = text }, explicit }: LocatedTerm): boolean {
-  return /[a-z]{2}/i.test(term) && !/^(?:an?|or|the|and)$/i.test(term) && (explicit || !/\bembodiments?\b/i.test(term));
+  return /[a-z]{2}/i.test(term) && !/^(?:(?:an?|or|the|and)$|(?:is|are)\s)/i.test(term) && (explicit || !/\bembodiments?\b/i.test(term));
 }
 
 /** The parenthesis that is still open at the offset, or -1. */

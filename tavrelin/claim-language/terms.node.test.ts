@@ -29,6 +29,7 @@ test.each([
   ['The computing means, and processing means for storing.', ''],
   ['The lid refers to figure 3 and FIG. 4 refers to FIG. 5.', ''],
   ['An embodiment refers to a lid.', ''],
+  ['In the following code, “==” refers to “is equal to”, X refers to the width of a lid.', ''],
   ['The term "lid" means it.', ''],
 ])('"%s" defines "%s"', (text, expected) => {
   const definitions = findTermDefinitions(text).map(({ term, index, definitionText }) => `${term}@${index}: ${definitionText}`);
