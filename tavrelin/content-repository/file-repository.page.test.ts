@@ -88,3 +88,13 @@ test('the cache spares the next run the reading, and keeps nothing of old versio
   fakeShell.files['/cache/index.json'] = '{';
   expect((await run()).reads).toBe(2);
 });
+
+test('a full disk costs the next run some time, and nobody a document', async () => {
+  await put('/a/1.kv', 'one');
+  const cache = new Cache('/cache');
+  cache.set = () => Promise.reject(new Error('No space'));
+  const repository = new Texts(undefined, cache);
+  await watch(repository.watcher, '/a');
+  await repository.reindex();
+  expect(repository.shown).toEqual(['/a/1.kv: one']);
+});

@@ -20,6 +20,12 @@ export interface FileReader<Contents extends object, Stored> {
 /** `mtime`: when the file had been changed last before it was read. */
 type LoadedContents<Contents> = Contents & { readonly mtime: Date };
 
+/** A version of the file, and what the cache has of it. */
+interface FoundVersion<Stored> {
+  readonly mtime: Date;
+  readonly stored: Stored | undefined;
+}
+
 export class RepositoryFile<Contents extends object = object, Stored = unknown> {
   readonly path: string;
   readonly searchDbManager: FileSearchIndexer | undefined;
@@ -48,17 +54,31 @@ export class RepositoryFile<Contents extends object = object, Stored = unknown> 
     return typeof this.loadData === 'object' && !(this.loadData instanceof Error) ? this.loadData : undefined;
   }
 
+  /** Starts to look for what an earlier run has kept. Without it, a start would wait for the disk and the shell at each file. */
+  lookAhead(): void {
+    if (this.loadData) return;
+    this.ahead ??= this.findStored();
+    this.ahead.catch(() => {}); // whoever loads the file hears of it
+  }
+  private ahead: Promise<FoundVersion<Stored>> | undefined;
+
+  private async findStored(): Promise<FoundVersion<Stored>> {
+    const { mtime } = await shellBridge.system.files.promises.stat(this.path);
+    return { mtime, stored: (await this.cache?.get(cacheKey(this.path, mtime))) as Stored | undefined };
+  }
+
   private readonly readTask = task(async (): Promise<LoadedContents<Contents>> => {
-    const { promises: files } = shellBridge.system.files;
-    const { mtime } = await files.stat(this.path);
-    const key = cacheKey(this.path, mtime);
-    let stored = (await this.cache?.get(key)) as Stored | undefined;
-    if (!stored) {
-      stored = await this.reader.loadFileContents(await ZipArchive.open(await files.readFile(this.path)));
-      await this.cache?.set(key, stored);
-    }
-    return { ...this.reader.hydrateFileContents(stored), mtime };
+    const found = this.ahead ?? this.findStored();
+    this.ahead = undefined;
+    const { mtime, stored } = await found;
+    return { ...this.reader.hydrateFileContents(stored ?? (await this.readDocument(mtime))), mtime };
   });
+
+  private async readDocument(mtime: Date): Promise<Stored> {
+    const contents = await this.reader.loadFileContents(await ZipArchive.open(await shellBridge.system.files.promises.readFile(this.path)));
+    await this.cache?.set(cacheKey(this.path, mtime), contents).catch(captureException); // a full disk costs the next run some time
+    return contents;
+  }
 
   /** A file that cannot be read gets the state "error". Only who waits for a load that was running already hears of the failure. */
   async load(): Promise<void> {
@@ -78,6 +98,7 @@ export class RepositoryFile<Contents extends object = object, Stored = unknown> 
   /** Whether the file was read anew: it had changed, or there was nothing of it. */
   async reload(): Promise<boolean> {
     await this.readTask.cancelAll();
+    this.ahead = undefined;
     const { contents } = this;
     const status = contents && (await shellBridge.system.files.promises.stat(this.path).catch(() => undefined));
     const isCurrent = !!status && status.mtime <= contents!.mtime;

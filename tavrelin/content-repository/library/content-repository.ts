@@ -32,7 +32,7 @@ export class ContentRepository extends FileRepository<RepositoryContents, Stored
 
   override async loadFileContents(archive: ZipArchive): Promise<StoredContents> {
     const contents = await readStoredContents(archive);
-    return { ...contents, searchTexts: await cutSearchTexts(hydrateContents(contents)) };
+    return { ...contents, indexedTexts: await cutSearchTexts(hydrateContents(contents)) };
   }
   override hydrateFileContents(stored: StoredContents): RepositoryContents {
     return hydrateContents(stored);

@@ -28,7 +28,7 @@ export function makeExactTermRegex(phrases: readonly string[], flags = 'gi'): Re
 
 /** For all texts of one search. `quoted` are phrases to be found as they stand, `nonQuoted` the pieces of the query between them. */
 export function createHighlighter(quoted: readonly string[], nonQuoted: readonly string[]): (text: string) => Highlighted {
-  const isHit = wordTest(nonQuoted);
+  const isHit = nonQuoted.length ? wordTest(nonQuoted) : undefined;
   return (text) => {
     const pieces = findPhrases(text, quoted).flatMap((piece) => (piece.kind === 'hit' ? piece : findWords(piece.text, isHit)));
     const runs = cutRuns(joinHits(pieces));
@@ -66,8 +66,9 @@ function wordTest(nonQuoted: readonly string[]): (word: string) => boolean {
 }
 
 /** An empty gap closes the text: a word before a phrase stays a hit of its own. */
-function findWords(text: string, isHit: (word: string) => boolean): Piece[] {
-  const pieces = splitAtWords(text).map(({ text, isWord }): Piece => ({ text, kind: !isWord ? 'gap' : isHit(text) ? 'hit' : 'word' }));
+function findWords(text: string, isHit: ((word: string) => boolean) | undefined): Piece[] {
+  const cut = isHit ? splitAtWords(text) : [{ text, isWord: true }];
+  const pieces = cut.map(({ text, isWord }): Piece => ({ text, kind: !isWord ? 'gap' : isHit?.(text) ? 'hit' : 'word' }));
   return [...pieces.filter((piece) => piece.text), { text: '', kind: 'gap' }];
 }
 

@@ -12,7 +12,7 @@ import {
   type FieldId,
 } from '../../document-services/base/field-ids.ts';
 import type { RepositoryContents } from './stored-contents.ts';
-import { TextIndexer, type IndexedTexts } from './word-index.ts';
+import { WordLister, type WordList } from './word-index.ts';
 
 export interface SearchLocator {
   /** Of the stored document. */
@@ -75,12 +75,12 @@ type CutText = Omit<Text, 'text'> & { readonly text: string | Place };
 /** The texts of a document with their words, as they are kept in the cache. */
 export interface SearchTexts {
   readonly texts: readonly CutText[];
-  readonly words: IndexedTexts;
+  readonly list: WordList;
 }
 
 export async function cutSearchTexts(contents: RepositoryContents): Promise<SearchTexts> {
   const htmlOf = htmlByField(contents);
-  const indexer = new TextIndexer();
+  const lister = new WordLister();
   const texts: CutText[] = [];
   let end = 0;
   for (const { text, ...rest } of textsOf(contents)) {
@@ -88,10 +88,10 @@ export async function cutSearchTexts(contents: RepositoryContents): Promise<Sear
     const start = htmlOf.get(rest.fieldId)?.indexOf(text, end) ?? -1;
     if (start >= 0) end = start + text.length;
     texts.push({ ...rest, text: start < 0 ? text : [start, end] });
-    indexer.add(text);
+    lister.add(text);
     await pause();
   }
-  return { texts, words: indexer.finish() };
+  return { texts, list: lister.finish() };
 }
 
 export function toSearchBlocks(filePath: string, contents: RepositoryContents, texts: readonly CutText[]): SearchBlock[] {

@@ -19,15 +19,12 @@ const MOST_RESULTS = 20_000;
 export class ContentRepoSearchEngine extends EventEmitter<{ searchIndexUpdated: [] }> {
   private readonly index = new WordIndex<SearchBlock>();
 
-  /** Gives the places of the blocks in the index, by which they are removed. Fire the event when all of a document are in. */
-  insertDoc(blocks: readonly SearchBlock[], words: IndexedTexts): number[] {
-    return this.index.add(blocks, words);
+  /** Fire the event when all texts of a document are in. */
+  insertDoc(texts: IndexedTexts<SearchBlock>): void {
+    this.index.add(texts);
   }
-
-  async removeDocs(places: readonly number[]): Promise<void> {
-    for (const place of places) this.index.remove(place);
-    this.fire('searchIndexUpdated');
-    await this.index.sweep();
+  removeDoc(texts: IndexedTexts<SearchBlock>): void {
+    this.index.remove(texts);
   }
 
   /** The best first. */

@@ -15,7 +15,8 @@ export function wordsOf(text: string): string[] {
 
 /** In turns words and what stands between them, all as written. The first and the last may be empty. */
 export function splitAtWords(text: string): readonly { readonly text: string; readonly isWord: boolean }[] {
-  return text.split(/([^\p{L}\p{M}\p{N}_'-]+)/u).map((piece, index) => ({ text: piece, isWord: index % 2 === 0 }));
+  const between = NOT_PLAIN.test(text) ? /([^\p{L}\p{M}\p{N}_'-]+)/u : /([^a-z0-9_'-]+)/i;
+  return text.split(between).map((piece, index) => ({ text: piece, isWord: index % 2 === 0 }));
 }
 
 export const normalise = (word: string): string => withoutEnds(withoutAccents(word));

@@ -55,7 +55,7 @@ export interface StoredContents {
   /** SVG text by sheet id; filled when a preview is first drawn. */
   readonly sheetSvgCache: Record<string, string>;
   /** Entries of earlier versions have none. */
-  readonly searchTexts?: SearchTexts;
+  readonly indexedTexts?: SearchTexts;
 }
 
 export interface ContentRepositoryTerm extends Pick<TermData, 'id' | 'html' | 'definition' | 'plural' | 'isCustomPlural'> {
@@ -64,13 +64,13 @@ export interface ContentRepositoryTerm extends Pick<TermData, 'id' | 'html' | 'd
 }
 
 /** Nothing here can be changed. */
-export interface RepositoryContents extends Omit<StoredContents, 'terms' | 'parts' | 'sheets' | 'searchTexts'> {
+export interface RepositoryContents extends Omit<StoredContents, 'terms' | 'parts' | 'sheets' | 'indexedTexts'> {
   /** In alphabetical order. */
   readonly termsList: { readonly terms: readonly ContentRepositoryTerm[] };
   readonly partsList: PlainPartsList;
   readonly figuresList: FiguresList<PlainSheet>;
-  /** Once: the index keeps what it needs of them, and the rest would fill the memory. */
-  takeSearchTexts(): SearchTexts | undefined;
+  /** Once: the index keeps what it needs of them. */
+  takeIndexedTexts(): SearchTexts | undefined;
 }
 
 export type DocumentFile = RepositoryFile<RepositoryContents, StoredContents>;
@@ -118,8 +118,8 @@ const asStored = ({ sheetJson, figures, ...sheet }: LoadedSheet): LoadedSheet =>
   })),
 });
 
-export function hydrateContents({ terms, parts, sheets, searchTexts, ...contents }: StoredContents): RepositoryContents {
-  let untaken = searchTexts;
+export function hydrateContents({ terms, parts, sheets, indexedTexts, ...contents }: StoredContents): RepositoryContents {
+  let untaken = indexedTexts;
   const partsList = new PlainPartsList();
   partsList.load(parts.map(({ parts, ...series }) => ({ ...series, parts: parts.map(({ id, ...data }) => ({ id, data })) })));
   const named = terms.map((term): ContentRepositoryTerm => ({ ...term, richText: stripHtmlExceptSubSup(term.html) }));
@@ -128,7 +128,7 @@ export function hydrateContents({ terms, parts, sheets, searchTexts, ...contents
     partsList,
     figuresList: makeFiguresList(sheets, partsList, contents.caseData),
     ...contents,
-    takeSearchTexts() {
+    takeIndexedTexts() {
       const taken = untaken;
       untaken = undefined;
       return taken;

@@ -1,11 +1,10 @@
 /**
- * Finds texts by the beginnings of their words, the best first. A library has some hundred thousand texts in memory,
- * so each word of a text is one small number: its place, and how often the word stands in it.
+ * Finds texts by the beginnings of their words, the best first. Each document keeps the list of words that was made when it was read,
+ * and is searched by itself: to put the words of a thousand documents together would take most of a start.
  */
-import { pause } from '../../common/in-steps.ts';
 import { wordsOf } from './search-words.ts';
 
-/** Bits of the number that count a word, up to 63 times. The place has the other 24 that a small integer leaves. */
+/** Bits of a posting that count a word, up to 63 times. The number of the text has the other 24 that a small integer leaves. */
 const COUNT_BITS = 6;
 const MOST_COUNTED = 2 ** COUNT_BITS - 1;
 
@@ -13,20 +12,19 @@ const MOST_COUNTED = 2 ** COUNT_BITS - 1;
 const SATURATION = 1.2;
 const LENGTH_WEIGHT = 0.75;
 
-/** Below this, what is left of removed texts does no harm. */
-const WORTH_SWEEPING = 1000;
-
-/** The words of several texts, ready for the index. Cutting them takes ten times as long as taking them in, so they are kept in the cache. */
-export interface IndexedTexts {
-  /** Each once. */
+/** The words of a document's texts, as they lie in the cache. */
+export interface WordList {
+  /** Each once, sorted. */
   readonly words: readonly string[];
-  /** For each word how many of the texts have it, then these: the number of the text, and in the last bits the count. */
+  /** For each word, where its postings end. */
+  readonly ends: readonly number[];
+  /** A text that has the word: its number and, in the last bits, how often. */
   readonly postings: readonly number[];
   /** Of the texts, in words. */
   readonly lengths: readonly number[];
 }
 
-export class TextIndexer {
+export class WordLister {
   private readonly lists = new Map<string, number[]>();
   private readonly lengths: number[] = [];
 
@@ -42,111 +40,98 @@ export class TextIndexer {
     }
   }
 
-  finish(): IndexedTexts {
-    const postings = Array.from(this.lists.values(), (list) => [list.length, ...list]).flat();
-    return { words: [...this.lists.keys()], postings, lengths: this.lengths };
+  finish(): WordList {
+    const words = [...this.lists.keys()].sort();
+    const lists = words.map((word) => this.lists.get(word)!);
+    let end = 0;
+    return { words, ends: lists.map(({ length }) => (end += length)), postings: lists.flat(), lengths: this.lengths };
   }
 }
 
+/** Texts of one document, with an entry for each. */
+export interface IndexedTexts<Entry> extends WordList {
+  readonly entries: readonly Entry[];
+}
+
+interface Match<Entry> {
+  readonly entry: Entry;
+  /** How often each word of the query stands in it. */
+  readonly counts: readonly number[];
+  readonly length: number;
+}
+
 export class WordIndex<Entry> {
-  private readonly words = new Map<string, number[]>();
-  private readonly entries: (Entry | undefined)[] = [];
-  /** In words. */
-  private readonly lengths: number[] = [];
-  private totalLength = 0;
-  private size = 0;
-  /** Places of removed texts, whose words are still in the lists. */
-  private left: number[] = [];
-  private free: number[] = [];
+  private readonly documents = new Set<IndexedTexts<Entry>>();
 
-  /** One entry for each text. Gives their places, by which they can be removed. */
-  add(entries: readonly Entry[], { words, postings, lengths }: IndexedTexts): number[] {
-    const places = entries.map((entry, number) => {
-      const place = this.free.pop() ?? this.entries.length;
-      this.entries[place] = entry;
-      this.lengths[place] = lengths[number]!;
-      this.totalLength += lengths[number]!;
-      return place;
-    });
-    this.size += entries.length;
-    let at = 0;
-    for (const word of words) {
-      const list = this.listOf(word);
-      for (const end = at + postings[at]!; at < end;) {
-        const item = postings[++at]!;
-        list.push((places[item >> COUNT_BITS]! << COUNT_BITS) | (item & MOST_COUNTED));
-      }
-      at++;
-    }
-    return places;
+  add(texts: IndexedTexts<Entry>): void {
+    this.documents.add(texts);
   }
-
-  remove(place: number): void {
-    if (this.entries[place] === undefined) return;
-    this.entries[place] = undefined;
-    this.totalLength -= this.lengths[place]!;
-    this.size--;
-    this.left.push(place);
-  }
-
-  /** Takes removed texts out of the lists once they are many. Searches may go on meanwhile. */
-  async sweep(): Promise<void> {
-    if (this.left.length < Math.max(WORTH_SWEEPING, this.size / 2)) return;
-    const gone = new Set(this.left);
-    this.left = [];
-    for (const [word, list] of this.words) {
-      const kept = list.filter((item) => !gone.has(item >> COUNT_BITS));
-      if (kept.length) this.words.set(word, kept);
-      else this.words.delete(word);
-      await pause();
-    }
-    this.free.push(...gone);
+  remove(texts: IndexedTexts<Entry>): void {
+    this.documents.delete(texts);
   }
 
   /** Texts that have, for each given word, one that begins with it. */
   search(beginnings: readonly string[], limit: number, accepts: (entry: Entry) => boolean = () => true): Entry[] {
-    const { entries, lengths } = this;
-    const scores = new Float32Array(entries.length);
-    const counts = new Uint32Array(entries.length);
-    /** How many of the words each text has. */
-    const steps = new Uint16Array(entries.length);
-    const averageLength = this.totalLength / this.size;
-    let found: number[] = [];
-    for (const [step, beginning] of [...new Set(beginnings)].entries()) {
-      found = [];
-      for (const [word, list] of this.words) {
-        if (!word.startsWith(beginning)) continue;
-        for (const item of list) {
-          const place = item >> COUNT_BITS;
-          if (steps[place] === step) {
-            steps[place] = step + 1;
-            found.push(place);
-          } else if (steps[place] !== step + 1) continue;
-          counts[place]! += item & MOST_COUNTED;
-        }
-      }
-      const rarity = Math.log(1 + (this.size - found.length + 0.5) / (found.length + 0.5));
-      for (const place of found) {
-        const count = counts[place]!;
-        const length = 1 - LENGTH_WEIGHT + (LENGTH_WEIGHT * lengths[place]!) / averageLength;
-        scores[place]! += (Math.max(rarity, 0) * count * (SATURATION + 1)) / (count + SATURATION * length);
-        counts[place] = 0;
+    const words = [...new Set(beginnings)];
+    if (!words.length) return [];
+    /** In how many texts each word stands. */
+    const frequencies = words.map(() => 0);
+    const matches: Match<Entry>[] = [];
+    let size = 0;
+    let totalLength = 0;
+    for (const document of this.documents) {
+      const { entries, lengths } = document;
+      size += lengths.length;
+      for (const length of lengths) totalLength += length;
+      const found = words.map((word) => countWord(document, word));
+      for (const [at, { frequency }] of found.entries()) frequencies[at]! += frequency;
+      if (found.some(({ frequency }) => !frequency)) continue;
+      for (let number = 0; number < lengths.length; number++) {
+        if (!found.every(({ counts }) => counts[number]) || !accepts(entries[number]!)) continue;
+        matches.push({ entry: entries[number]!, counts: found.map(({ counts }) => counts[number]!), length: lengths[number]! });
       }
     }
-    const accepted = found.filter((place) => entries[place] !== undefined && accepts(entries[place]));
-    return best(accepted, scores, limit).map((place) => entries[place]!);
-  }
-
-  private listOf(word: string): number[] {
-    let list = this.words.get(word);
-    if (!list) this.words.set(word, (list = []));
-    return list;
+    const rarities = frequencies.map((frequency) => Math.log(1 + (size - frequency + 0.5) / (frequency + 0.5)));
+    const scores = matches.map(({ counts, length }) => {
+      const softening = SATURATION * (1 - LENGTH_WEIGHT + (LENGTH_WEIGHT * length * size) / totalLength);
+      return counts.reduce((score, count, at) => score + (rarities[at]! * count * (SATURATION + 1)) / (count + softening), 0);
+    });
+    return best(scores, limit).map((place) => matches[place]!.entry);
   }
 }
 
-/** Sorting a hundred thousand places to show a thousand would take most of the search. */
-function best(places: readonly number[], scores: Float32Array, limit: number): number[] {
-  const lowest = places.length > limit ? Float32Array.from(places, (place) => scores[place]!).sort()[places.length - limit]! : 0;
-  const shown = places.filter((place) => scores[place]! >= lowest);
+const NONE = { frequency: 0, counts: new Uint32Array() };
+
+/** How often words with this beginning stand in each text, and in how many texts there is one. */
+function countWord({ words, ends, postings, lengths }: WordList, beginning: string): typeof NONE {
+  let word = firstFrom(words, beginning);
+  if (!words[word]?.startsWith(beginning)) return NONE;
+  const counts = new Uint32Array(lengths.length);
+  let frequency = 0;
+  let at = ends[word - 1] ?? 0;
+  while (words[word]?.startsWith(beginning)) word++;
+  for (const end = ends[word - 1]!; at < end; at++) {
+    const number = postings[at]! >> COUNT_BITS;
+    if (!counts[number]) frequency++;
+    counts[number]! += postings[at]! & MOST_COUNTED;
+  }
+  return { frequency, counts };
+}
+
+/** The place of the first word that is not before the given one. */
+function firstFrom(words: readonly string[], given: string): number {
+  let [start, end] = [0, words.length];
+  while (start < end) {
+    const middle = (start + end) >> 1;
+    if (words[middle]! < given) start = middle + 1;
+    else end = middle;
+  }
+  return start;
+}
+
+/** Sorting a hundred thousand places to show some of them would take most of the search. */
+function best(scores: readonly number[], limit: number): number[] {
+  const lowest = scores.length > limit ? Float64Array.from(scores).sort()[scores.length - limit]! : 0;
+  const shown = Array.from(scores.keys()).filter((place) => scores[place]! >= lowest);
   return shown.sort((one, other) => scores[other]! - scores[one]! || one - other).slice(0, limit);
 }
