@@ -19,6 +19,8 @@ export class SearchSession {
   @tracked query = '';
   @tracked searchInProgress = false;
   @tracked results: Results = new Map();
+  /** What the results belong to. */
+  @tracked private answered = '';
   private section: string | undefined;
   private updates = 0;
 
@@ -32,30 +34,31 @@ export class SearchSession {
     this.searchInProgress = true;
     try {
       await timeout(1); // the screen shows first that it searches
-      if (this.query === query) this.results = this.find();
+      if (this.query === query) Object.assign(this, { results: this.find(), answered: query });
     } finally {
       this.searchInProgress = false;
     }
   }
 
   reset(): void {
-    this.query = '';
+    this.query = this.answered = '';
     this.searchInProgress = false;
     this.results = new Map();
   }
 
   updateSearchOnIndexUpdate = (): void => {
-    void this.searchAgainTask.perform(this.updates++ % CHANGES_A_SEARCH !== 0);
+    const isPatient = this.updates++ % CHANGES_A_SEARCH !== 0;
+    if (this.query) void this.searchAgainTask.perform(isPatient);
   };
   /** Restartable: of many changes only the last is waited for. */
   private readonly searchAgainTask = restartableTask(async (isPatient: boolean) => {
-    if (!this.query) return;
     if (isPatient) await timeout(QUIET_MS);
     await this.search(this.query, this.section);
   });
 
-  get fileHitCount(): number {
-    return this.results.size;
+  /** Not while the user types, nor in the pause after it. */
+  get hasAnswer(): boolean {
+    return this.query !== '' && this.answered === this.query;
   }
   resultsForFile({ path }: File, filter?: ResultFilter): readonly SearchResult[] {
     const results = this.results.get(path) ?? [];
