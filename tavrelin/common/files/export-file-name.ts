@@ -1,5 +1,6 @@
 /** What an exported file is called: "12-345 - sequences.xml". */
 import { htmlToPlainText } from '../text/html-text.ts';
+import { replaceUnsafeFileNameCharacters } from './file-name.ts';
 
 interface NamedDocument {
   readonly docketNumber: string;
@@ -11,9 +12,6 @@ interface Options {
   readonly prefix?: string;
   readonly replaceIllegalCharWith?: string;
 }
-
-/** File systems, shells and file services stumble over these. */
-const ILLEGAL = /[#%{}<>*?$&!:@+|=\\/"'`]/g;
 
 export function exportFileName(
   { docketNumber, title }: NamedDocument,
@@ -29,6 +27,6 @@ const LONGEST = 100;
 
 /** Empty for a document that has neither docket number nor title. */
 export function exportBaseName({ docketNumber, title }: NamedDocument, replaceIllegalCharWith = ''): string {
-  const name = (docketNumber || htmlToPlainText(title)).replace(ILLEGAL, () => replaceIllegalCharWith);
+  const name = replaceUnsafeFileNameCharacters(docketNumber || htmlToPlainText(title), replaceIllegalCharWith);
   return name.length > LONGEST ? name.slice(0, LONGEST).replace(/\s+\S*$/, '') : name;
 }
