@@ -13,13 +13,14 @@ import { markerGroups } from '../editor/marker-names.ts';
 import { KELVO_MARKER, readMarkerAttributes } from './kelvo-marker.ts';
 import { TrackedChangesWriter } from './word/tracked-changes-writer.ts';
 
-/** In body, header and footer. */
+/** In body, header and footer, and in the given roots of other parts. */
 export async function applyCollaborationMarkers(
   docx: Docx,
   { comments, suggestions }: Pick<CollaborationData, 'comments' | 'suggestions'>,
+  others: readonly Element[] = [],
 ): Promise<void> {
   const idIterator = makeIdIterator();
-  const roots = [docx.body, docx.wDefaultHeader, docx.wDefaultFooter].filter((root) => root.querySelector(KELVO_MARKER));
+  const roots = [docx.body, docx.wDefaultHeader, docx.wDefaultFooter, ...others].filter((root) => root.querySelector(KELVO_MARKER));
   const authorOf = (name: string) => ({ idIterator, author: EXPORT_AUTHOR_PREFIX + name });
 
   const threads = new Map(comments.threads.map((thread) => [thread.guid, thread]));

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
 import { openDocument } from '../document-services/session/testing/open-document.ts';
+import { parseXml } from '../docx-library/dom/parse-xml.ts';
 import { findFaults } from '../docx-library/testing/check-docx.ts';
 import { openDocx } from '../docx-library/testing/make-docx.ts';
 import { getAllDescendants } from '../editor/fields/model-text.ts';
@@ -84,6 +86,20 @@ test.each([
   ['a column in markup', column, markup, 'x¶a¶~b~¶c¶~d~'],
 ])('%s: comments and changes stand at their words', async (_what, html, options, expected) => {
   expect(await write(html, options)).toBe(expected);
+});
+
+test('changes in the header of the first page stay changes', async () => {
+  const { services } = await openDocument();
+  const { spec, suggestions } = services;
+  suggestions.createSuggestion('i', {}, 'insertion', { author: { uuid: 'Ann', name: 'Ann' } });
+  await spec.setDifferentFirstPageBanners(true);
+  const [start, end] = ['start', 'end'].map((which) => `<suggestion-${which} name="${nameOf('i')}"></suggestion-${which}>`);
+  spec.firstPageBannerSections!.header.html = `<p>Draft ${start}two${end}</p>`;
+  const { blob } = await serializeDocx(services, { annotationOptions: tracked });
+  const bytes = await blob.bytes();
+  expect(await findFaults(bytes)).toEqual([]);
+  const header = (await ZipArchive.open(bytes)).file('word/header2.xml')!;
+  expect(showChanges({ body: parseXml(await header.text()).documentElement })).toBe('Draft [A:two]');
 });
 
 test('a clean copy has no highlight left', async () => {

@@ -5,7 +5,7 @@ import type { Docx } from '../../docx-library/docx.ts';
  * "[A:inserted]" by Ann, "{B:deleted}" by Bob, "<commented>", "_underlined_", "~struck~"; "¶" is the break of a paragraph, and "row" or
  * "cell" stands before those that are changed as a whole.
  */
-export function showChanges(docx: Docx): string {
+export function showChanges(docx: Pick<Docx, 'body'>): string {
   return read(docx.body).replace(/¶$/, '');
 }
 

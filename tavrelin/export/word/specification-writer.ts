@@ -12,6 +12,7 @@ import { PageSection } from '../../document-services/spec/page-section.ts';
 import { sectionName, type SpecField, type SpecSection } from '../../document-services/spec/spec-section.ts';
 import { WordStyleIds } from '../../docx-library/formatting/word-style-ids.ts';
 import { ooxmlEl } from '../../docx-library/ooxml-functions.ts';
+import { parseXml } from '../../docx-library/dom/parse-xml.ts';
 import { insertInOrder } from '../../docx-library/dom/schema-order.ts';
 import { DocxZip } from '../../docx-library/package/docx-zip.ts';
 import type { Size } from '../../drawings/cells/cell-attributes.ts';
@@ -81,8 +82,8 @@ export class SpecificationWriter {
         : { header: [`Docket No. ${caseData.docketNumber}`], footer: [] }),
       ...(firstPage && {
         firstPageBanners: {
-          header: await this.writeBanner(firstPage.header, true),
-          footer: await this.writeBanner(firstPage.footer, true),
+          header: await this.writeBanner(firstPage.header),
+          footer: await this.writeBanner(firstPage.footer),
         },
       }),
       ...(content.titleSection && { titleSection: content.titleSection }),
@@ -94,7 +95,13 @@ export class SpecificationWriter {
     const zip = buildWordDocument(assembly, styles, links);
     await pause();
     const docxZip = await DocxZip.loadFromZip(zip);
-    await applyCollaborationMarkers(docxZip.docx, services);
+    const banners = await readFirstPageBanners(docxZip);
+    await applyCollaborationMarkers(
+      docxZip.docx,
+      services,
+      banners.map(({ part }) => part.documentElement),
+    );
+    for (const { path, part } of banners) docxZip.file(path, new XMLSerializer().serializeToString(part));
     await pause();
     docxZip.docx.stylex.fixFontSupport();
     docxZip.updateZip();
@@ -142,12 +149,9 @@ export class SpecificationWriter {
     return blocks.filter(({ isEmpty }) => !isEmpty);
   }
 
-  /** Word knows no comments there. Of the first page, it is written as it reads with its changes. */
-  private async writeBanner(section: Pick<SpecSection, 'fields' | 'title'>, isFirstPage = false): Promise<BannerContent> {
-    const { suggestionsMode } = this.annotations;
-    const isSettled = isFirstPage && suggestionsMode === 'suggestions';
-    const annotations = { ...this.annotations, includeComments: false, suggestionsMode: isSettled ? undefined : suggestionsMode };
-    const blocks = await this.writeFields(section, this.page, annotations);
+  /** Word knows no comments there. */
+  private async writeBanner(section: Pick<SpecSection, 'fields' | 'title'>): Promise<BannerContent> {
+    const blocks = await this.writeFields(section, this.page, { ...this.annotations, includeComments: false });
     return blocks.flatMap(({ children }) => children);
   }
 
@@ -191,6 +195,15 @@ export class SpecificationWriter {
     return blocks.some(({ isEmpty }) => !isEmpty) ? blocks : [];
   }
 }
+
+/** The document of a Word file has only those of the other pages. */
+const readFirstPageBanners = (docxZip: DocxZip): Promise<{ readonly path: string; readonly part: Document }[]> =>
+  Promise.all(
+    ['header', 'footer'].flatMap((kind) => {
+      const entry = docxZip.file(`word/${kind}2.xml`);
+      return entry ? entry.text().then((xml) => ({ path: entry.path, part: parseXml(xml) })) : [];
+    }),
+  );
 
 /** In front of a table stands an empty paragraph, since only paragraphs begin a page. */
 function onNewPage(blocks: readonly ContentBlock[]): readonly ContentBlock[] {
