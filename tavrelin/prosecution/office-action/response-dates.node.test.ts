@@ -16,6 +16,10 @@ test.each(rows.map((row) => row.split('\t')))(
   },
 );
 
-test('there is no deadline without a date or a period', () => {
-  expect([getResponseDates('', 3), getResponseDates('03/14/2024', 0), getResponseDates('2024-03-14', 3)]).toEqual([{}, {}, {}]);
-});
+test.each([
+  ['', 3],
+  ['03/14/2024', 0],
+  ['2024-03-14', 3],
+  ['02/30/2024', 3],
+  ['14/03/2024', 3],
+])('there is no deadline for "%s" and %i months', (date, months) => expect(getResponseDates(date, months)).toEqual({}));

@@ -16,7 +16,7 @@ export function getResponseDates(notificationDate: string, sspMonths: number): R
 export function readUsDate(text: string): Dayjs | undefined {
   const [, month, day, year] = /^(\d\d?)\/(\d\d?)\/(\d{4})$/.exec(text)?.map(Number) ?? [];
   const date = dayjs(new Date(year!, month! - 1, day));
-  return date.date() === day ? date : undefined;
+  return date.date() === day && date.month() === month! - 1 ? date : undefined;
 }
 
 /** MM/DD/YYYY, as packages keep their dates; empty for none. */
