@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { AppWindow } from '../../runtime/app-window.ts';
 import { placeWindow } from '../../runtime/screens.ts';
 import { startTestDesktop } from './desktop.ts';
@@ -292,7 +292,8 @@ test('a pinch on the touchpad reaches the page, and enlarges nothing by itself',
     addEventListener('wheel', (event) => event.ctrlKey && (globalThis as any).pinches++);
   });
   const session = await host.context().newCDPSession(host);
-  await session.send('Input.synthesizePinchGesture', { x: 300, y: 300, scaleFactor: 2, gestureSourceType: 'mouse' });
+  const pinch = { x: 300, y: 300, scaleFactor: 2, gestureSourceType: 'mouse' } as const;
+  await vi.waitFor(() => session.send('Input.synthesizePinchGesture', pinch), 20_000); // refused until the window has its size
   expect(await page.evaluate(() => (globalThis as any).pinches)).toBeGreaterThan(0);
   expect(await host.evaluate(() => visualViewport!.scale)).toBe(1);
   window.destroy();

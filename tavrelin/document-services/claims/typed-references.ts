@@ -7,7 +7,7 @@ import { expandClaimNumbers, parseClaimReferences, type ClaimReference } from '.
 import { dependencyKindOf } from '../../claim-language/claims/dependency-kind.ts';
 import { getAllDescendants, isTextBlock, textWithObjects } from '../../editor/fields/model-text.ts';
 import { newTagId, type TagData } from '../../editor/tag-data.ts';
-import { isStruck, withoutStruckText } from '../../editor/tagging/struck-text.ts';
+import { isInStruckText, isStruck, withoutStruckText } from '../../editor/tagging/struck-text.ts';
 import { getTags } from '../../editor/tagging/tag.ts';
 import { claimRefFromExamples } from './claim-tag-rendering.ts';
 import type { Claim } from './claim.ts';
@@ -38,7 +38,9 @@ function tagReference(claim: Claim, block: ModelElement, { claimReference: text,
   if (isStruck(model, range) || tags.some((tag) => tag.createRange(model).containsRange(range, true))) return;
   const rendering = wordingOf(text, parents);
   if (!rendering) return;
-  const meta = tags.length ? tags[0]!.tagData.meta : claim.parentTag && 'claimReference';
+  const { parentTag } = claim; // when it is struck, this one takes its place
+  const hasParent = !!parentTag && !isInStruckText(model, parentTag.createRange(model));
+  const meta = tags.length ? tags[0]!.tagData.meta : hasParent && 'claimReference';
   const value = parents.map(({ id }) => id).join(',');
   const tagData: TagData = { id: newTagId(), type: 'claim', value, rendering, ...(meta && { meta }) };
   model.enqueueChange({ isUndoable: false }, (writer) => writer.setAttribute('tagData', tagData, range));
