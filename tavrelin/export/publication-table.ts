@@ -47,7 +47,10 @@ function rowCells(
   for (let column = 0; column < widths.length;) {
     const merge = merges[column];
     const entry = merge?.rows ? undefined : entries.shift();
-    if (!merge?.rows && !entry) break;
+    if (!merge?.rows && !entry) {
+      column++; // a short row; cells from above may still go on behind it
+      continue;
+    }
     const span = entry ? Math.min(spanOf(entry), widths.length - column) : merge!.span;
     const rowsBelow = entry ? Number(entry.getAttribute('cals:morerows')) || 0 : merge!.rows - 1;
     merges[column] = { span, rows: rowsBelow };

@@ -35,7 +35,9 @@ test('cells that span columns and rows stay in their places', async () => {
   const rows = [
     [cell('a', 'cals:morerows="1"'), cell('b', 'cals:namest="col2" cals:nameend="col3"')],
     [cell('c'), cell('')],
-    [cell('d'), cell('e'), cell('f')],
+    [cell('d'), cell('e'), cell('f', 'cals:morerows="1"')],
+    [cell('g')],
+    [cell('h'), cell('i'), cell('j')],
   ];
   const columns = '<cals:colspec/>'.repeat(3);
   const body = rows.map((cells) => `<cals:row>${cells.join('')}</cals:row>`).join('');
@@ -50,7 +52,9 @@ test('cells that span columns and rows stay in their places', async () => {
   expect(shown).toEqual([
     ['a||restart', 'b|2|'],
     ['||continue', 'c||', '||'],
-    ['d||', 'e||', 'f||'],
+    ['d||', 'e||', 'f||restart'],
+    ['g||', '||continue'],
+    ['h||', 'i||', 'j||'],
   ]);
   expect([columnWidths([1, 1, 2]), columnWidths([NaN, 1, 1])]).toEqual([
     [2252, 2252, 4506],
