@@ -50,7 +50,8 @@ export class Cache {
       for (const key of index.keys()) if (!wanted.has(key)) index.delete(key);
       const kept = new Set([INDEX, ...index.values()]);
       const { promises: files } = shellBridge.system.files;
-      for (const name of await files.readdir(this.dirPath).catch(() => [])) if (!kept.has(name)) await files.unlink(this.pathOf(name));
+      for (const name of await files.readdir(this.dirPath).catch(() => []))
+        if (!kept.has(name)) await files.unlink(this.pathOf(name)).catch(captureException); // another program may hold it
     }
     await this.writeFile(INDEX, JSON.stringify([...index]));
   }

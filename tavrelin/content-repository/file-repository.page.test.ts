@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ZipArchive } from '../../lib/zip-archive/zip-archive.ts';
 import { fakeShell } from '../../tests/fake-bridge.ts';
+import shellBridge from '../common/shell-bridge.ts';
 import { Cache } from './file-cache.ts';
 import { FileRepository } from './file-repository.ts';
 import { FilesystemWatcher } from './watched-sources.ts';
@@ -86,7 +87,9 @@ test('the cache spares the next run the reading, and keeps nothing of old versio
   expect(Object.keys(fakeShell.files).filter((path) => path.startsWith('/cache/'))).toHaveLength(3);
   expect(order).toEqual(['taken', 'free', 'taken', 'free']);
   fakeShell.files['/cache/index.json'] = '{';
+  vi.spyOn(shellBridge.system.files.promises, 'unlink').mockRejectedValue(new Error('EBUSY'));
   expect((await run()).reads).toBe(2);
+  expect((await run()).reads).toBe(0);
 });
 
 test('a full disk costs the next run some time, and nobody a document', async () => {
