@@ -32,6 +32,7 @@ export class SampleIntake implements OfficeActionIntake {
   @tracked mostRecentOA = '';
   @tracked isFetchingOfficeAction = false;
   @tracked showRequiredFields = false;
+  readonly isGoingOn = false;
   private readonly tell: (text: string) => void;
   readonly transitionToNext: () => void;
 

@@ -30,6 +30,10 @@ export class OfficeActionStart implements OfficeActionIntake {
   @tracked mostRecentOA = '';
   @tracked isFetchingOfficeAction = false;
   @tracked showRequiredFields = false;
+  /** The document is written, with the office action in it. */
+  @tracked isGoingOn = false;
+  /** Number without an office action: a file that is chosen next is the one that counts. */
+  private missingNumber = '';
   private readonly services: ServicesManager;
   private package: Package | undefined;
 
@@ -67,7 +71,8 @@ export class OfficeActionStart implements OfficeActionIntake {
       throw new Error(`"${this.applicationNumber}" is not a valid application number`);
     }
     this.package ??= new Package(this.services);
-    await this.package.setOfficeAction(this.isAppNumberValid ? this.applicationNumber : this.applicationFile!);
+    const isByNumber = this.isAppNumberValid && (this.applicationNumber !== this.missingNumber || !this.applicationFile);
+    await this.package.setOfficeAction(isByNumber ? this.applicationNumber : this.applicationFile!);
     return this.package;
   }
   private forgetPackage(): void {
@@ -87,7 +92,8 @@ export class OfficeActionStart implements OfficeActionIntake {
       const { officeActionDate } = responsePackage.data;
       this.mostRecentOA = yearMonthDay(officeActionDate);
     } catch (error) {
-      this.forgetPackage(); // a file that is chosen next is the one that counts
+      this.forgetPackage();
+      this.missingNumber = this.applicationNumber;
       this.services.officeAction.applicationNumber = '';
       this.tell(error);
     } finally {
@@ -133,12 +139,16 @@ export class OfficeActionStart implements OfficeActionIntake {
     });
 
   private async goOn(save: () => Promise<void>): Promise<void> {
+    if (this.isGoingOn) return;
+    this.isGoingOn = true;
     try {
       await save();
       this.forgetPackage();
       this.router.transitionTo('us-prosecution.package');
     } catch (error) {
       this.tell(error);
+    } finally {
+      this.isGoingOn = false;
     }
   }
 
