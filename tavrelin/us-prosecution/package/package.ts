@@ -204,7 +204,16 @@ export class Package extends EventEmitter<PackageEvents> {
 function entryOf(path: string, displayName: string, content: GeneratedFile['file']): PackageFileEntry {
   const fileName = path.slice(path.lastIndexOf('/') + 1);
   const didError = typeof content === 'string';
-  const type = /pdf$/i.test(path) ? PDF_MIME_TYPE : '';
-  const file = didError ? content : new File([content as BlobPart], fileName, { type });
-  return { fileName, path, file, didError, displayName: displayName || fileName };
+  return { fileName, path, file: didError ? content : fileOf(content, fileName), didError, displayName: displayName || fileName };
+}
+
+const files = new WeakMap<Uint8Array, File>();
+
+/** The same one each time: a PDF that is shown would begin anew. */
+function fileOf(content: Uint8Array, name: string): File {
+  const known = files.get(content);
+  if (known?.name === name) return known;
+  const file = new File([content as BlobPart], name, { type: /pdf$/i.test(name) ? PDF_MIME_TYPE : '' });
+  files.set(content, file);
+  return file;
 }
