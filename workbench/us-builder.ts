@@ -203,6 +203,7 @@ export class SampleBuilder implements ClaimsIntake, OfficeActionReview, Examiner
   readonly isReading = false;
   readonly isUnreadable = false;
   readAgain = () => {};
+  replaceOfficeAction = () => {};
   keepDates = () => {};
   get sspDate() {
     return '06/14/2024';

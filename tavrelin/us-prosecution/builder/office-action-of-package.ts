@@ -66,6 +66,10 @@ export class OfficeActionOfPackage implements OfficeActionReview, ExaminerSearch
   get hasOriginalOfficeAction(): boolean {
     return !!this.package.originalOfficeAction;
   }
+  readonly replaceOfficeAction = async (file: File): Promise<void> => {
+    await this.package.replaceOfficeAction(file);
+    await this.readAgain();
+  };
   readonly openOAExternally = (): void => {
     const { originalOfficeAction, originalOAExtName } = this.package;
     if (originalOfficeAction)
@@ -84,11 +88,10 @@ export class OfficeActionOfPackage implements OfficeActionReview, ExaminerSearch
     return { ...storedDate('sspDate', sspDate), ...storedDate('dropDeadDate', dropDeadDate) };
   }
   readonly keepDates = (): void => {
-    const { data, officeAction } = this.package;
-    const { notificationDate, sspMonths } = officeAction;
+    const { notificationDate, sspMonths } = this.officeAction;
+    const { sourceData } = this.package.data; // the same record: what is still being read goes there, too
     const dates = Object.fromEntries(Object.entries(this.computedDates).map(([key, date]: [string, Date]) => [key, yearMonthDay(date)]));
-    const biblioData = { ...data.sourceData.biblioData, notificationDate, sspMonths, ...dates };
-    this.package.data = { ...data, sourceData: { ...data.sourceData, biblioData } };
+    sourceData.biblioData = { ...sourceData.biblioData, notificationDate, sspMonths, ...dates };
   };
   get sspDate(): string {
     return yearMonthDay(this.dates.sspDate);
@@ -107,6 +110,7 @@ export class OfficeActionOfPackage implements OfficeActionReview, ExaminerSearch
     if (!artUnit || artUnit === this.searchedArtUnit) return;
     try {
       const found = await askService<readonly ExaminerName[]>(this.builder.outside, 'analyticsGetExaminers', { artunit: artUnit });
+      if (artUnit !== this.officeAction.artUnit) return; // the next one is asked for when its field is left
       this.searchedArtUnit = found ? artUnit : ''; // asked again next time
       this.examinerOptions = (found ?? []).map(({ examiner }) => examiner);
       if (!this.examinerOptions.length) this.package.examinerDataVerified = false;

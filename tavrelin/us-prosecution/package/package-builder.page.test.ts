@@ -1,10 +1,14 @@
 import { getOwner } from '@ember/owner';
 import { expect, test, vi } from 'vitest';
 import { lookup, setupPage } from '../../../tests/page.ts';
+import { DOCX_MIME_TYPE, PDF_MIME_TYPE } from '../../common/files/mime-types.ts';
 import { openClaims } from '../../document-services/session/testing/open-claims.ts';
+import { entryPaths } from '../../document-services/storage/entry-paths.ts';
+import { MemoryFilesystem } from '../../document-services/storage/memory-filesystem.ts';
 import { makePackage, p } from '../../docx-library/testing/make-docx.ts';
 import type ApiService from '../../services/api.ts';
 import type AppConfigService from '../../services/app-config.ts';
+import { OfficeActionStart } from '../start/office-action-start.ts';
 import { PackageBuilder } from './package-builder.ts';
 import { Package } from './package.ts';
 
@@ -34,7 +38,9 @@ const letter = (properties: Readonly<Record<string, string>>) =>
       .join('')}</Properties>`,
   });
 
-async function read(file: Uint8Array, fetch: (address: string, options?: RequestInit) => Promise<Response>) {
+type Answer = (address: string, options?: RequestInit) => Promise<Response>;
+
+async function open(file: Uint8Array, fetch: Answer): Promise<Package> {
   const api = lookup<ApiService>('api');
   lookup<AppConfigService>('app-config').data = {
     urls: Object.fromEntries(services.map((key) => [key, `https://${key.toLowerCase()}.example`])),
@@ -44,7 +50,12 @@ async function read(file: Uint8Array, fetch: (address: string, options?: Request
   document.officeAction.firstInventor = 'Typed meanwhile';
   const responsePackage = new Package(document);
   responsePackage.sourceFiles.docx = file;
-  await new PackageBuilder(getOwner(api)!, responsePackage).ensureOfficeActionData();
+  return responsePackage;
+}
+
+async function read(file: Uint8Array, fetch: Answer): Promise<Package> {
+  const responsePackage = await open(file, fetch);
+  await new PackageBuilder(getOwner(lookup('api'))!, responsePackage).ensureOfficeActionData();
   return responsePackage;
 }
 
@@ -66,6 +77,33 @@ test.each(Object.entries(failures))('an office action is read whatever service %
       'Typed meanwhile',
     ]);
   }
+});
+
+test('another file takes the place of an office action that cannot be read', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const responsePackage = await open(new Uint8Array([1]), async () => Response.json([]));
+  const builder = new PackageBuilder(getOwner(lookup('api'))!, responsePackage);
+  await expect(builder.ensureOfficeActionData()).rejects.toThrow();
+  const other = new File([(await letter({})) as BlobPart], 'other.docx', { type: DOCX_MIME_TYPE });
+  await responsePackage.replaceOfficeAction(other);
+  await builder.ensureOfficeActionData();
+  expect(responsePackage.issues.length).toBe(1);
+});
+
+test('a file that is chosen after a search in vain is the office action', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { services: document } = await open(new Uint8Array(), async () => Response.json([]));
+  const write = vi.fn();
+  const start = new OfficeActionStart(getOwner(lookup('api'))!, document);
+  Object.defineProperty(start, 'fileService', { value: { writeFile: { perform: write } } });
+  vi.spyOn(lookup<any>('router'), 'transitionTo').mockReturnValue(undefined);
+  start.applicationNumber = '17/412,386';
+  await start.requestOfficeActions();
+  start.onApplicationFile(new File(['%PDF'], 'scan.pdf', { type: PDF_MIME_TYPE }));
+  await start.transitionToNext();
+  const folder = new MemoryFilesystem();
+  write.mock.calls[0]![0](folder);
+  expect(await folder.getFile(entryPaths.sourceFiles.officeActionPdf)?.getText()).toBe('%PDF');
 });
 
 test.each([

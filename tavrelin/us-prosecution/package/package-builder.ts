@@ -7,7 +7,7 @@ import type { ApplicationMetadata, ApplicationMetadataAnswer } from '../../../li
 import { jobResultQueries, jobTimeouts } from '../../../lib/service-interfaces/server-job.ts';
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
 import { DOCX_MIME_TYPE, PDF_MIME_TYPE } from '../../common/files/mime-types.ts';
-import { inSteps } from '../../common/in-steps.ts';
+import { inSteps, pause } from '../../common/in-steps.ts';
 import { FILE_MS, patientFetch } from '../../common/outside/patient-fetch.ts';
 import { captureException } from '../../common/report.ts';
 import { resultAddress, runServerJob } from '../../common/outside/server-job.ts';
@@ -185,15 +185,16 @@ export class PackageBuilder {
       const { appNum, documentModifiedDate } = await getBibliographicData(docxZip);
       await this.takeApplicationNumber(appNum);
       const isFromOffice = data.oaDocxUrls.length > 0;
-      const date = isFromOffice || !documentModifiedDate ? data.officeActionDate : await this.findDate(documentModifiedDate);
+      const date = isFromOffice ? data.officeActionDate : await this.findDate(documentModifiedDate);
       const found = Object.entries(await getBibliographicData(docxZip, yearMonthDay(date)));
       data.sourceData.biblioData = Object.fromEntries(found.filter(([, value]) => !(value instanceof Date)));
     });
   }
 
   /** The file itself does not say it. The date of another office action would give a wrong deadline. */
-  private async findDate(modified: Date): Promise<Date | undefined> {
-    const found = this.package.applicationNumber ? await this.findOfficeActions().catch(() => []) : [];
+  private async findDate(modified: Date | undefined): Promise<Date | undefined> {
+    const found = this.package.applicationNumber ? await this.findOfficeActions().catch(() => []) : []; // the claims, too
+    if (!modified) return undefined;
     return found.find(({ officeActionDate }) => {
       const days = Math.floor((officeActionDate.getTime() - modified.getTime()) / DAY_MS);
       return days >= 0 && days <= MOST_DAYS_BEFORE;
@@ -210,7 +211,7 @@ export class PackageBuilder {
       const file = new Blob([bytes as BlobPart], { type: PDF_MIME_TYPE });
       const result = await runServerJob(fetch, urls.ocrOfficeAction, { pdf_file: file }, jobTimeouts.ocrOfficeAction);
       const answer = await fetch(resultAddress(result, jobResultQueries.officeActionXml));
-      const text = answer.ok ? await answer.text() : '';
+      const text = answer.ok ? await readLongText(answer) : '';
       if (!text) throw new Error(`The recognised text could not be fetched: ${answer.status}`);
       return text;
     });
@@ -373,12 +374,24 @@ export class PackageBuilder {
     this.metrics.trackEvent({ event: 'Pros.editCitedArt' });
     const record = await this.citationLookup.find(publicationNumber);
     await this.services.inTurn(() => {
-      if (record)
-        this.officeAction.citations = this.citations.map((citation) => (citation.docId === docId ? { ...record, ...extra } : citation));
-      else this.officeAction.unknownArt = [...this.officeAction.unknownArt, publicationNumber];
+      if (record) {
+        const others = this.citations.filter((citation) => citation.docId === docId || citation.docId !== record.docId);
+        this.officeAction.citations = others.map((citation) => (citation.docId === docId ? { ...record, ...extra } : citation));
+      } else this.officeAction.unknownArt = [...this.officeAction.unknownArt, publicationNumber];
     });
     return !!record;
   }
+}
+
+/** Piece by piece: the layout of a long scan has some 70 MB, and reading it at once would stop the window for seconds. */
+async function readLongText({ body }: Response): Promise<string> {
+  const pieces: string[] = [];
+  const decoder = new TextDecoder();
+  for await (const bytes of body ?? []) {
+    pieces.push(decoder.decode(bytes, { stream: true }));
+    await pause();
+  }
+  return pieces.join('') + decoder.decode();
 }
 
 /** As Word files are. */

@@ -171,6 +171,12 @@ export class Package extends EventEmitter<PackageEvents> {
     }
     this.sourceFiles[source.type === DOCX_MIME_TYPE ? 'docx' : 'pdf'] = new Uint8Array(await source.arrayBuffer());
   }
+  /** In place of one that could not be read, or not be had. */
+  async replaceOfficeAction(file: File): Promise<void> {
+    Object.assign(this.sourceFiles, { pdf: null, docx: null, ocrXml: null });
+    this.data = { ...this.data, pdfUrls: [], oaDocxUrls: [] };
+    await this.setOfficeAction(file);
+  }
 
   /** Whether the template says who responds. */
   async setTemplateAndGetAttorneyFields(template: File): Promise<boolean> {
