@@ -61,6 +61,14 @@ export class ClaimsOfPackage implements ClaimsIntake {
     editor.editing.view.document.on('clipboardInput', () => this.metrics.trackEvent({ event: 'Pros.pasteClaims' }));
   };
 
+  /** With the file that they came in, and those that it has already brought into the response. */
+  readonly removeClaims = (): void => {
+    const { services, sourceFiles } = this.builder.package;
+    this.claimsHtml = '';
+    Object.assign(sourceFiles, { claimsPdf: null, claimsDocx: null });
+    services.claims.deleteClaims([...services.claims.claims]);
+  };
+
   readonly upload = (file: File): Promise<void> => this.take(file, 'upload');
   readonly showNimbrelModal = (): void => void this.vorlane.render(NimbrelModal, { onBlob: (file: File) => this.take(file, 'Nimbrel') });
 

@@ -127,8 +127,7 @@ export class PackageSteps {
       if (this.shownId === 'template') await this.leaveFor('add-review-claims');
       else if (this.shownId === 'review-office-action') await this.generate();
       else if (this.package.isClaimsOnly) await this.amendClaims();
-      else if (this.hasReadableClaims) this.go('review-office-action');
-      else this.messages.error(NO_CLAIMS);
+      else this.go('review-office-action');
     });
 
   private get hasReadableClaims(): boolean {
@@ -137,6 +136,7 @@ export class PackageSteps {
   }
 
   private go(id: StepId): void {
+    if (id === 'review-office-action' && !this.hasReadableClaims) return void this.messages.error(NO_CLAIMS);
     this.router.transitionTo(`${route}.${id}`);
   }
 
