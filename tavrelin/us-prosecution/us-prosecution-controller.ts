@@ -7,7 +7,7 @@ import type { PackageEditor } from './editor/package-editor.ts';
 const tools = 'us-prosecution.package.tools';
 const toolsPages: readonly (readonly [label: string, id: string, route: string])[] = [
   ['Boilerplate Inserts', 'openBoilerPlateInserts', 'boilerplate-inserts'],
-  ['Generative AI...', 'openGenerativeAI', 'settings.generative-ai'],
+  ['Generative AI...', 'tools_generativeAI', 'settings.generative-ai'],
   ['Auto Text', 'openAutoText', 'settings.auto-text'],
   ['Claim Template', 'openClaimTemplate', 'settings.claims'],
   ['Claim Tree', 'openClaimTree', 'claim-tree'],

@@ -1,4 +1,5 @@
 /** The office actions of an application, as the dossier service and the patent office's open data portal list them. */
+import dayjs from 'dayjs';
 import type { DossierRecord, DownloadOption, PortalDocument } from '../../../lib/service-interfaces/office-actions.ts';
 import { ANSWER_MS } from '../../common/outside/patient-fetch.ts';
 import { captureException } from '../../common/report.ts';
@@ -93,9 +94,9 @@ function ofPortal(documents: readonly PortalDocument[]): FoundOfficeAction[] {
     const { documentCode, officialDate } = documentItem;
     if (documentCode === 'CLM')
       qvClaimsDocUrl = (downloadOf(documentItem, 'docx') ?? downloadOf(documentItem, 'pdf'))?.downloadUrl ?? qvClaimsDocUrl;
-    const [year, month, day] = officialDate.split('-').map(Number);
-    const officeActionDate = new Date(year!, month! - 1, day);
-    return officeActionCodes.includes(documentCode) ? [{ docSource: 'odp', officeActionDate, qvClaimsDocUrl, documentItem }] : [];
+    const officeActionDate = dayjs(officialDate || null); // papers without a date must not cost the others
+    if (!officeActionCodes.includes(documentCode) || !officeActionDate.isValid()) return [];
+    return [{ docSource: 'odp', officeActionDate: officeActionDate.toDate(), qvClaimsDocUrl, documentItem }];
   });
   return found.reverse();
 }

@@ -6,7 +6,7 @@ import { tracked } from '@glimmer/tracking';
 import dayjs from 'dayjs';
 import type { ExaminationStatistics } from '../../../lib/service-interfaces/examination-statistics.ts';
 import type { PortalDocument } from '../../../lib/service-interfaces/office-actions.ts';
-import { ANSWER_MS, patientFetch } from '../../common/outside/patient-fetch.ts';
+import { ANSWER_MS, FILE_MS, patientFetch } from '../../common/outside/patient-fetch.ts';
 import { captureException } from '../../common/report.ts';
 import shellBridge from '../../common/shell-bridge.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
@@ -102,13 +102,16 @@ export class SummaryOfPackage implements PackageSummary {
   readonly fetchFileWrapperDoc = async (record: PortalDocument): Promise<void> => {
     this.metrics.trackEvent({ event: 'Pros.fileWrapperDoc', file: record.documentCodeDescriptionText });
     const { downloadUrl, 'content-type': type } = downloadOf(record, 'pdf')!;
+    const message = this.messages.loading();
     try {
-      const answer = await this.fetch(downloadUrl, { headers: { Accept: type } });
+      const answer = await this.fetch(downloadUrl, { headers: { Accept: type }, signal: AbortSignal.timeout(FILE_MS) });
       if (!answer.ok) return void this.messages.error('The document could not be fetched. Please try again later.');
       await shellBridge.invokeIpcCommand('openFileExternally', new Uint8Array(await answer.arrayBuffer()), 'file_wrapper', '.pdf');
     } catch (error) {
       captureException(error);
       this.messages.error('The document could not be opened.');
+    } finally {
+      message.dismiss();
     }
   };
 }
