@@ -10,6 +10,7 @@ import { crashReportClient } from '../../common/outside/crash-report-client.ts';
 import { environment } from '../../common/environment.ts';
 import { sectionFeatureConfigs } from '../../editor/feature-sets.ts';
 import type FileService from '../../services/file.ts';
+import type SystemMessageService from '../../services/system-message.ts';
 import { MemoryFilesystem } from '../storage/memory-filesystem.ts';
 import type { ServicesManager } from './services-manager.ts';
 import { WindowSyncingManager } from './window-syncing-manager.ts';
@@ -84,6 +85,21 @@ test('a window that must stop writes its last changes first, and holds back what
     expect([field.value, fileEvents().slice(-3)]).toEqual(['typed early', ['input-held', 'read-data-complete', 'input-released']]),
   );
   field.remove();
+});
+
+test.each([
+  [undefined, 'Waiting for the changes of another window...'],
+  [{ text: 'Undo' }, 'Replaced.'],
+])('while input waits for another window, a message with the action %j gives way to "%s"', async (action, shown) => {
+  await open();
+  fakeShell.fire('file-view:set-writer', false);
+  await vi.waitFor(() => expect(session.isWriter).toBe(false));
+  const messages = lookup<SystemMessageService>('system-message');
+  messages.success({ body: 'Replaced.', ...(action && { action }) });
+  vi.useFakeTimers();
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(messages.activeMessage!.body).toBe(shown);
 });
 
 test('a picture that is still being stored when the user goes to another window comes along', async () => {

@@ -312,6 +312,7 @@ export class WindowSyncingManager {
 
   private showWaiting = restartableTask(async (): Promise<void> => {
     await timeout(PATIENCE_MS);
+    if (this.systemMessage.activeMessage?.action) return; // what waits may be a press on its "Undo"
     const message = this.systemMessage.loading({ body: 'Waiting for the changes of another window...', includeBackdrop: false });
     try {
       await forever;
