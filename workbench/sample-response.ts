@@ -199,6 +199,7 @@ const support: readonly ShownSupport[] = [
 
 export class SampleSupport implements ClaimSupport {
   @tracked isRunning = true;
+  readonly hasFailed = false;
   readonly groups = support;
   loadClaimSupportValidationManager = async () => {
     this.isRunning = true;

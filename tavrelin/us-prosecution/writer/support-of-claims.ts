@@ -2,6 +2,7 @@
 import { tracked } from '@glimmer/tracking';
 import type { PublishedSpecification } from '../../../lib/service-interfaces/publications.ts';
 import type { EditorPlace } from '../../../shell/ipc/events.ts';
+import { ANSWER_MS } from '../../common/outside/patient-fetch.ts';
 import { captureException } from '../../common/report.ts';
 import type { ResponseProofreading } from '../../prosecution/writer/response-proofreading.ts';
 import { ClaimSupportIssue, ClaimSupportIssueGroup } from '../../review/claim-support-issue.ts';
@@ -22,6 +23,9 @@ export class SupportOfClaims implements ClaimSupport {
   get isRunning(): boolean {
     return !this.claimSupportValidationManager || this.claimSupportValidationManager.isRunning;
   }
+  get hasFailed(): boolean {
+    return !this.isRunning && !this.claimSupportValidationManager!.validationSucceeded;
+  }
   get groups(): ClaimSupport['groups'] {
     if (!this.claimSupportValidationManager?.specData) return undefined;
     const problems = [...this.claimSupportValidationManager.claimPhraseInfo.values()].flatMap((phrase) => phrase.problems);
@@ -35,15 +39,15 @@ export class SupportOfClaims implements ClaimSupport {
     void (this.claimSupportValidationManager = this.proofreading.createValidationManager({ unsupportedConcepts: true }));
 }
 
-/** Asked for once; after a failure, again. */
+/** Asked for once; after a failure, again. All checks of the claims wait for it, so it has a time limit. */
 export function publishedSpecification(
-  fetch: (url: string) => Promise<Response>,
+  fetch: (url: string, options: RequestInit) => Promise<Response>,
   service: string | undefined,
   applicationNumber: string,
 ): () => Promise<PublishedSpecification | undefined> {
   let known: Promise<PublishedSpecification> | undefined;
   const load = async () => {
-    const answer = await fetch(`${service}/${applicationNumber}/documents/SPEC.json`);
+    const answer = await fetch(`${service}/${applicationNumber}/documents/SPEC.json`, { signal: AbortSignal.timeout(ANSWER_MS) });
     const type = answer.headers.get('Content-Type')?.split(';')[0];
     if (!answer.ok || type !== 'application/json') throw new Error(await answer.text());
     return (await answer.json()) as PublishedSpecification;
