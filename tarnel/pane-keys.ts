@@ -1,7 +1,7 @@
 /** F6 goes from one part of a window to the next, Shift+F6 back: bars, rails, panes, the work between them, the active note and the message. */
 import { FOCUS_RETURN } from './keep-focus.ts';
 
-const FRAMES = '.zq-toolbar, .zq-rail, .zq-pane, main';
+const FRAMES = '.zq-toolbar, .zq-step-bar, .zq-rail, .zq-pane, main, .zq-step-footer';
 const PARTS = `${FRAMES}, .zq-note.is-active, .zq-toast-message`;
 /** Rows and links, not what is ticked in a form. */
 const CURRENT = '[aria-selected="true"], [aria-current]:not([aria-current="false"])';
