@@ -6,7 +6,7 @@ import { serializePdf } from './serialize-pdf.ts';
 const PAGE_NUMBER = '<span data-role="empty-doc-info" data-export-field="page-number">[Page Number]</span>';
 
 /** The texts of each page, from top to bottom. */
-async function write(content: string, { isLandscape = false } = {}) {
+async function write(content: string, { isLandscape = false, signature = '' } = {}) {
   const { services } = await openDocument();
   const { spec, media } = services;
   const canvas = new OffscreenCanvas(200, 100);
@@ -17,6 +17,7 @@ async function write(content: string, { isLandscape = false } = {}) {
   spec.footerSection.html = `<p>Page ${PAGE_NUMBER}</p>`;
   const section = { title: 'Text', featureConfigName: 'unnumbered', options: { isLandscape } } as const;
   await spec.addSectionFromTemplate({ ...section, content: content.replace('<img>', `<img data-src-hash="${hash}">`) });
+  if (signature) await spec.addSectionFromTemplate({ title: '', featureConfigName: 'signature', options: {}, content: signature });
   const { blob, errors } = await serializePdf(services);
   const file = new TextDecoder('latin1').decode(await blob.arrayBuffer());
   const pages = await readPdf(blob, (pdf) =>
@@ -61,6 +62,14 @@ test('headings stand with their text, no line of a paragraph alone, and each pag
   expect(others.map(([top]) => top)).toEqual(others.map(() => 'Head'));
   expect([third!, ...others].flat().filter((line) => line.startsWith('row'))).toEqual(numbers);
   expect(pages.map((page) => page.lines.slice(1, 3).join(' '))).toEqual(pages.map((_, index) => `Page ${index + 1}`));
+});
+
+test('a signature stands on one page', async () => {
+  const signature = ['Respectfully submitted,', 'Ada Marsh', 'Marsh & Co'];
+  const [first, second] = (
+    await write('<p>text</p>'.repeat(24), { signature: signature.map((line) => `<p>${line.replace('&', '&amp;')}</p>`).join('') })
+  ).pages.map(({ lines }) => lines.slice(3));
+  expect([first!.at(-1), second]).toEqual(['text', signature]);
 });
 
 test('a row that is higher than a page goes on on the next ones', async () => {

@@ -130,6 +130,7 @@ export class SpecificationWriter {
       const page = isLandscape ? { width: height, height: width } : this.page;
       for (const section of sections) {
         const blocks = section.proxyType === 'claims' ? await this.writeClaims(section, page) : await this.writeFields(section, page);
+        if (!section.proxyType && section.featureConfigName === 'signature') keepOnOnePage(blocks);
         const ranges = (section.options.pageBreakBefore ? onNewPage(blocks) : blocks).map((block) => content.add(block, isLandscape));
         const { itemCount } = content;
         index.set(section, { start: ranges[0]?.start ?? itemCount, end: ranges.at(-1)?.end ?? itemCount });
@@ -204,6 +205,11 @@ const readFirstPageBanners = (docxZip: DocxZip): Promise<{ readonly path: string
       return entry ? entry.text().then((xml) => ({ path: entry.path, part: parseXml(xml) })) : [];
     }),
   );
+
+function keepOnOnePage(blocks: readonly ContentBlock[]): void {
+  const paragraphs = blocks.flatMap(({ children }) => children).filter(({ localName }) => localName === 'p');
+  for (const paragraph of paragraphs.slice(0, -1)) insertInOrder(paragraph.firstElementChild!, ooxmlEl('keepNext'));
+}
 
 /** In front of a table stands an empty paragraph, since only paragraphs begin a page. */
 function onNewPage(blocks: readonly ContentBlock[]): readonly ContentBlock[] {
