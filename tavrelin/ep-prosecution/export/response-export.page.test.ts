@@ -8,6 +8,7 @@ import type FileService from '../../services/file.ts';
 import type SystemMessageService from '../../services/system-message.ts';
 import example from '../fixtures/example-response.json';
 import { openResponse } from '../testing/open-response.ts';
+import { assembleEpPackageFiles } from '../ep-package.ts';
 import { EPResponseExportOptions, exportPackage, exportResponse } from './response-export.ts';
 
 setupPage();
@@ -74,4 +75,11 @@ test('a single document is no zip, and a package holds the files that there are'
   ]);
   expect((await ZipArchive.open(saved[1]!.bytes)).entries.map(({ path }) => path)).toEqual(['cited-art/clean/a.pdf']);
   expect(messages.activeMessage).toBeNull();
+});
+
+test('documents with one name are all in the package', async () => {
+  const services = await openResponse();
+  const store = async (text: string) => ({ docType: 'Letter', hash: await services.media.createMediaFile(new File([text], 'a.pdf')) });
+  services.epProsecution.epRegisterDocuments = { officeAction: await store('1'), otherDocuments: [await store('2'), await store('3')] };
+  expect(assembleEpPackageFiles(services).map(({ path }) => path)).toEqual(['a.pdf', 'a (2).pdf', 'a (3).pdf']);
 });

@@ -52,12 +52,19 @@ export function documentPath(
 
 /** Documents of one day and type would share their files: the second one's address ends with "#2", which servers never see. */
 export function numberTwins(documents: readonly EPRegisterDocument[]): EPRegisterDocument[] {
+  const places = placesAmongEqual(documents.map(documentStem));
+  return documents.map((document, index) =>
+    places[index] === 1 ? document : { ...document, pdfUrl: `${document.pdfUrl}#${places[index]}` },
+  );
+}
+
+/** "a", "b", "a" are 1, 1, 2. */
+export function placesAmongEqual(names: readonly string[]): number[] {
   const counts = new Map<string, number>();
-  return documents.map((document) => {
-    const stem = documentStem(document);
-    const count = (counts.get(stem) ?? 0) + 1;
-    counts.set(stem, count);
-    return count === 1 ? document : { ...document, pdfUrl: `${document.pdfUrl}#${count}` };
+  return names.map((name) => {
+    const place = (counts.get(name) ?? 0) + 1;
+    counts.set(name, place);
+    return place;
   });
 }
 
