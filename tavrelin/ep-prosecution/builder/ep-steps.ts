@@ -4,6 +4,7 @@ import type Owner from '@ember/owner';
 import type RouterService from '@ember/routing/router-service';
 import { service } from '@ember/service';
 import { tracked } from '@glimmer/tracking';
+import { dropTask } from 'ember-concurrency';
 import { isEmptyHtml } from '../../common/text/html-text.ts';
 import { captureException } from '../../common/report.ts';
 import type { SystemMessages } from '../../common/status-message.ts';
@@ -25,6 +26,8 @@ type StepId = 'claims' | 'office-action';
 
 const NO_CLAIMS =
   'Unable to parse the entered text as claims. Please ensure claims follow standard formatting (e.g., "Claim 1." or "1." followed by claim text on the same line) and try again.';
+
+const NO_REGISTER_CLAIMS = 'The register has no claims from before this office action. Please paste them, or load a Word file.';
 
 const advice: Readonly<Record<StepId, string>> = {
   claims: 'You can go on without claims and add them to the response later.',
@@ -80,6 +83,16 @@ export class EPSteps {
     else this.messages.error(NO_CLAIMS);
   };
 
+  readonly registerClaimsTask = dropTask(async (): Promise<void> => {
+    try {
+      await this.fetcher.fetchClaimsTask.perform();
+      if (isEmptyHtml(this.claims.claimsHtml)) this.messages.error(NO_REGISTER_CLAIMS);
+    } catch (error) {
+      captureException(error);
+      this.messages.error('The register did not give out the claims. Please try again, or paste them.');
+    }
+  });
+
   private get hasReadableClaims(): boolean {
     const { claimsHtml = '' } = this.session.services.epProsecution;
     return isEmptyHtml(claimsHtml) || findClaims(claimsHtml).claims.length > 0;
@@ -106,8 +119,7 @@ export class EPSteps {
 
 /** The text of the claims stands in the document. */
 function claimsOf(steps: EPSteps): EPClaimsModel {
-  const { fetcher, session } = steps;
-  const { services } = session;
+  const { services } = steps.session;
   return {
     get claimsHtml() {
       return services.epProsecution.claimsHtml ?? '';
@@ -119,7 +131,7 @@ function claimsOf(steps: EPSteps): EPClaimsModel {
     get isEventFromRegister() {
       return !services.epProsecution.uploadedOA;
     },
-    loadClaimsFromEpRegister: fetcher.fetchClaimsTask,
+    loadClaimsFromEpRegister: steps.registerClaimsTask,
     loadClaimsFromDocx: (file) => loadClaimsFromDocx(getOwner(steps)!, file, services),
   };
 }

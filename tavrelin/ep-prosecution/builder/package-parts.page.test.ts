@@ -12,6 +12,7 @@ import { letterToHtml } from '../register/letter-html.ts';
 import { addEpResponseSections } from '../writer/response-sections.ts';
 import { CitedArtManager } from './cited-art-manager.ts';
 import { importClaimsFromHtmlForEPAmending, loadClaimsFromDocx, syncClaimsTrackChanges } from './claims-import.ts';
+import { EPSteps } from './ep-steps.ts';
 
 setupPage();
 
@@ -35,6 +36,29 @@ test('claims of a Word file become text with numbers; a file without claims take
   vi.spyOn(console, 'error').mockReturnValue();
   await loadClaimsFromDocx(owner, new File(['no zip'], 'b.docx'), services);
   expect(messages.activeMessage).toMatchObject({ type: 'error', body: 'Sorry, we could not parse b.docx. Please contact Kelvo support.' });
+});
+
+test('claims that the register does not give are told of, and what is written meanwhile stays', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { services } = await openDocument();
+  const { owner } = getContext() as unknown as { readonly owner: Owner };
+  const messages = owner.lookup('service:system-message') as SystemMessageService;
+  const steps = new EPSteps(owner, { services } as never, { applicationNumber: 'EP24999101', date: '2025-10-14' });
+  const load = async () => {
+    await steps.registerClaimsTask.perform();
+    return messages.activeMessage?.body;
+  };
+  const findEvent = vi.spyOn(steps.fetcher, 'getProsecutionEvent').mockResolvedValueOnce({} as never);
+  expect(await load()).toMatch(/^The register has no claims/);
+  findEvent.mockRejectedValueOnce(new Error('down'));
+  expect(await load()).toMatch(/^The register did not give out/);
+  findEvent.mockResolvedValue({ mostRecentClaims: {} } as never);
+  vi.spyOn(steps.fetcher.epRegisterManager, 'getClaimsHtml').mockImplementation(async () => {
+    steps.claims.claimsHtml = '<p>1. A pump.</p>';
+    return '<p>1. A valve.</p>';
+  });
+  await load();
+  expect(steps.claims.claimsHtml).toBe('<p>1. A pump.</p>');
 });
 
 test('changes of imported claims are tracked, whatever their number, and new claims are not', async () => {

@@ -34,7 +34,7 @@ test('a register that does not help says why, and a slow one is not waited for',
     .mockReturnValue(new Promise(() => {}));
   for (const [number, message] of [
     ['PCT/EP2023/999105', 'Invalid EP application number format.'],
-    [' 24 999 101.9 ', "Unable to find any prosecution events for the application number '24 999 101.9' in the EP register."],
+    [' ep 24 999 101.9 ', "Unable to find any prosecution events for the application number 'ep 24 999 101.9' in the EP register."],
     ['24999101', 'The EP Register response timed out.'],
     ['24999101', 'An error occurred.'],
   ] as const) {

@@ -119,7 +119,7 @@ export class OfficeActionIntake implements EPIntake {
     try {
       // asked anew each time: a letter may have come since
       const getDocList = (applicationNumber: string) => this.register.getDocList(applicationNumber, { forceDoclist: true });
-      const events = await getProsecutionEvents({ getDocList }, number);
+      const events = await getProsecutionEvents({ getDocList }, number.toUpperCase());
       if (events === 'invalid_app_num') return 'Invalid EP application number format.';
       const [first, ...others] = events;
       if (first) return new EventSelection('applicationNumber', [first, ...others]);

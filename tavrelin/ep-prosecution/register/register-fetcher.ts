@@ -64,11 +64,15 @@ export class EPRegisterFetcher {
   fetchCitedArtData = (): Promise<readonly EPCitation[]> => this.citedArtTask.perform();
 
   async getProsecutionEvent(): Promise<ProsecutionEvent> {
-    const events = await getProsecutionEvents(this.epRegisterManager, this.applicationNumber);
-    const ofDay = events === 'invalid_app_num' ? [] : events.filter(({ officeAction }) => officeAction.date === this.officeActionDate);
-    const event = ofDay[this.prosecution.prosecutionEvent?.place ?? 0];
-    if (!event) throw new Error('Unable to find prosecution event');
-    return event;
+    for (const forceDoclist of [false, true]) {
+      // asked anew when it is missing: a register in trouble may have given an empty list
+      const getDocList = (number: string) => this.epRegisterManager.getDocList(number, { forceDoclist });
+      const events = await getProsecutionEvents({ getDocList }, this.applicationNumber);
+      const ofDay = events === 'invalid_app_num' ? [] : events.filter(({ officeAction }) => officeAction.date === this.officeActionDate);
+      const event = ofDay[this.prosecution.prosecutionEvent?.place ?? 0];
+      if (event) return event;
+    }
+    throw new Error('Unable to find prosecution event');
   }
 
   /** Visits to the builder may overlap; each part is fetched only once. */
@@ -145,13 +149,16 @@ export class EPRegisterFetcher {
       }) as Promise<readonly EPCitation[]>,
   );
 
-  /** An upload has none. */
+  /** An upload has none. What the user writes meanwhile stays. */
   readonly fetchClaimsTask = enqueueTask(async (): Promise<void> => {
-    if (this.prosecution.uploadedOA) return;
+    const { claimsHtml, uploadedOA } = this.prosecution;
+    if (uploadedOA) return;
     const { mostRecentClaims } = await this.getProsecutionEvent();
     if (!mostRecentClaims) return;
     const html = await this.epRegisterManager.getClaimsHtml(mostRecentClaims);
-    await this.services.inTurn(() => void (this.prosecution.claimsHtml = html));
+    await this.services.inTurn(() => {
+      if (this.prosecution.claimsHtml === claimsHtml) this.prosecution.claimsHtml = html;
+    });
   });
 
   private get prosecution(): EPProsecutionService {
