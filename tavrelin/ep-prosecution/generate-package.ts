@@ -14,7 +14,7 @@ import { addEpResponseSections } from './writer/response-sections.ts';
 
 /** All that services answer is there before the document changes. */
 export async function generateEpPackage(owner: Owner, services: ServicesManager): Promise<void> {
-  const { caseData, epProsecution } = services;
+  const { epProsecution } = services;
   await fetchAndStoreCitationPdfs(owner, services);
   const chart = await requestEpClaimChart(owner, services);
   await services.inTurn(async () => {
@@ -23,7 +23,6 @@ export async function generateEpPackage(owner: Owner, services: ServicesManager)
     epProsecution.rejectionNavigatorData = isError ? undefined : chart;
     epProsecution.rejectionNavigatorError = isError ? chart : undefined;
     await addEpResponseSections(services);
-    caseData.docketNumber = epProsecution.bibliographicData?.docketNumber || caseData.docketNumber; // the letter's header has it
     epProsecution.isPackageBuilt = true;
   });
 }

@@ -114,6 +114,11 @@ test('the response has a section for each objection, in one line, and is made an
     ['Claims', 'Claims'],
     ['Claims', ''],
   ]);
+  const header = () => htmlToPlainText(services.spec.headerSection.html).trim();
+  expect(header()).toBe('');
+  services.epProsecution.initBibliographicData({ docketNumber: 'MO-7-EP' });
+  await addEpResponseSections(services);
+  await expect.poll(header).toBe('Docket No.\u00a0MO-7-EP');
 });
 
 test('cited documents keep their numbers, and gaps are shown but not stored', () => {

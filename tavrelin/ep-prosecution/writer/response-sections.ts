@@ -4,6 +4,8 @@ import type { EPProsecutionService } from '../../document-services/prosecution/e
 import { EPIssue } from '../../document-services/prosecution/office-action-issue.ts';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import type { NewSection } from '../../document-services/spec/spec-service.ts';
+import { newStaticPages } from '../../document-services/spec/static-sections.ts';
+import { entryPaths } from '../../document-services/storage/entry-paths.ts';
 import { ymdDateToDmyDate } from '../register/register-dates.ts';
 import { letterOpening, type AnsweredLetter } from './letter-opening.ts';
 
@@ -67,13 +69,27 @@ function answeredLetter({
   };
 }
 
+const HEADER_WITH_REFERENCE = newStaticPages[entryPaths.spec.header]!;
+const EMPTY_HEADER = '<p class="header-paragraph">&nbsp;</p>';
+
+/** Without a reference, "Docket No." would stand bare on every page. A header that somebody wrote stays. */
+function setHeader({ caseData, spec: { headerSection } }: Pick<ServicesManager, 'caseData' | 'spec'>, reference: string): void {
+  const docketNumber = reference || caseData.docketNumber;
+  if ([HEADER_WITH_REFERENCE, EMPTY_HEADER].includes(headerSection.html))
+    headerSection.html = docketNumber ? HEADER_WITH_REFERENCE : EMPTY_HEADER;
+  caseData.docketNumber = docketNumber; // last: it fills the field of the header
+}
+
 /** In place of all sections. */
-export async function addEpResponseSections({ spec, epProsecution }: Pick<ServicesManager, 'spec' | 'epProsecution'>): Promise<void> {
+export async function addEpResponseSections(services: Pick<ServicesManager, 'caseData' | 'spec' | 'epProsecution'>): Promise<void> {
+  const { spec, epProsecution } = services;
+  const letter = answeredLetter(epProsecution);
+  setHeader(services, letter.reference);
   for (const section of [...spec.dynamicSections]) spec.deleteSection(section);
   const issues = EPIssue.getIssuesFromHtml<EPIssue>(epProsecution.officeActionHtml ?? '').map((issue) =>
     section(issueSectionTitle(issue), issueContent(issue)),
   );
-  for (const template of [...sectionsBeforeIssues(answeredLetter(epProsecution)), ...issues, ...sectionsAfterIssues]) {
+  for (const template of [...sectionsBeforeIssues(letter), ...issues, ...sectionsAfterIssues]) {
     const added = await spec.addSectionFromTemplate(template);
     if (template.featureConfigName !== 'signature') continue;
     const { editor, modelRoot } = added.fields[0]!.domContainer;
