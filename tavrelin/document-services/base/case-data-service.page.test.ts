@@ -1,3 +1,4 @@
+import { createCache, getValue } from '@glimmer/tracking/primitives/cache';
 import { expect, test } from 'vitest';
 import { openDocument, readFiles } from '../session/testing/open-document.ts';
 import { defaultCaseData } from './stored-case-data.ts';
@@ -61,4 +62,12 @@ test('each setting tells those who follow it; a loaded one marks nothing changed
       ['isPageSizeA4Changed', false],
     ],
   ]);
+});
+
+test('who shows the text of the title shows it anew when it changes', async () => {
+  const { caseData } = (await openDocument()).services;
+  const shown = createCache(() => caseData.titleText.trim());
+  expect(getValue(shown)).toBe('');
+  caseData.title = '<p>Seal</p>';
+  expect(getValue(shown)).toBe('Seal');
 });
