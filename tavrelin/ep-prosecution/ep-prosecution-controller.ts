@@ -36,7 +36,10 @@ export class EPProsecutionController extends ProsecutionController {
     return {
       hasOneWindow: !prosecutionEvent,
       fileItems: this.builtPackage?.fileItems ?? [],
-      toolsItems: [...(isPackageBuilt ? chemistryItems(this.appConfig.features) : []), { label: 'Settings', id: 'settings', submenu }],
+      toolsItems: [
+        ...(isPackageBuilt ? chemistryItems(this.appConfig.features, 'tools_chemdraw') : []),
+        { label: 'Settings', id: 'settings', submenu },
+      ],
       spellcheckerRoute: `${tools}.settings.user-dictionary`,
     };
   }

@@ -65,5 +65,5 @@ export const toolsPage = (
 export const searchItem = (window: Parameters<typeof toolsPage>[0], route: string): MenuItem =>
   toolsPage(window, 'Search and Replace...', 'tools_advancedSearch', route, { accelerator: searchKeys() });
 
-export const chemistryItems = ({ ChemDrawJS }: FeatureFlags): readonly MenuItem[] =>
-  ChemDrawJS ? [command('ChemDraw Tool...', () => shellBridge.invokeIpcCommand('openChemdrawEditor'), { id: 'tools_chemdraw' })] : [];
+export const chemistryItems = ({ ChemDrawJS }: FeatureFlags, id: string): readonly MenuItem[] =>
+  ChemDrawJS ? [command('ChemDraw Tool...', () => shellBridge.invokeIpcCommand('openChemdrawEditor'), { id })] : [];

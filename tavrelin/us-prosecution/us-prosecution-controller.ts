@@ -26,7 +26,7 @@ export class USProsecutionController extends ProsecutionController {
     if (!packageEditor) return { hasOneWindow: true, spellcheckerRoute: 'spellchecker-tools' };
     const toolsItems = [
       ...toolsPages.map(([label, id, route]) => toolsPage(this, label, id, `${tools}.${route}`)),
-      ...chemistryItems(this.appConfig.features),
+      ...chemistryItems(this.appConfig.features, 'tools_chemDrawTool'),
       searchItem(this, `${tools}.advanced-search`),
     ];
     return { fileItems: packageEditor.fileItems, toolsItems, spellcheckerRoute: `${tools}.settings.user-dictionary` };
