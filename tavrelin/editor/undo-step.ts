@@ -64,18 +64,19 @@ export function joinUndoSteps(joined: Iterable<readonly [Editor, Batch]>, others
     last = name;
     others?.[name]();
     for (const [editor, step] of steps) {
-      if (editor.state === 'destroyed') continue;
       const command = undoCommand(editor, name);
       const isThere = name === 'undo' ? command._stack.some(({ batch }) => batch === step) : command._stack.at(-1)?.batch === step;
       if (isThere) command.execute(step);
     }
   };
-  for (const editor of steps.keys())
+  for (const editor of steps.keys()) {
+    editor.once('destroy', () => steps.delete(editor)); // the listeners in the other editors would keep it
     for (const name of ['undo', 'redo'] as const)
       editor.listenTo(undoCommand(editor, name), 'revert', (_event: unknown, reverted: Batch, reverting: Batch) => {
         if (steps.get(editor) !== reverted) return;
         steps.set(editor, reverting);
         repeat(name);
       });
+  }
   return () => repeat('undo');
 }

@@ -52,7 +52,7 @@ test('names that keep changing each other are given up, and reported once', asyn
     captureException: (error: unknown) => void reports.push(error),
     withScope: (run: (scope: object) => void) => run({}),
   } as never);
-  const execute = vi.fn(() => true);
+  const execute = vi.fn((name: string) => name === 'updateTags' || 0);
   const tagging = new TaggingService(() => [{ commands: new Map([['insertTag', {}]]), execute } as never]);
   expect([tagging.updateTags(), tagging.updateTags()]).toEqual([false, false]);
   const names = new Names();
@@ -61,7 +61,7 @@ test('names that keep changing each other are given up, and reported once', asyn
   names.fire('taggablesDirty');
   names.fire('taggablesDirty');
   await settled();
-  expect([execute.mock.calls.length, reports.length]).toEqual([50, 1]);
+  expect([execute.mock.calls.filter(([name]) => name === 'updateTags').length, reports.length]).toEqual([50, 1]);
   setErrorReporter(undefined);
 });
 

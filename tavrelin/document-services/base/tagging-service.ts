@@ -26,18 +26,23 @@ export interface TagProvider extends Emitter<{ taggablesDirty: [] }> {
 /** Objects may stand in each other's names, so that one change leads to the next. Beyond this they go round in a circle. */
 const MOST_PASSES = 50;
 
+/** Each takes a millisecond or more. */
+const TAGS_PER_STEP = 25;
+
 export class TaggingService {
   private readonly getEditors: () => readonly Editor[];
   private readonly inTurn: typeof atOnce;
+  private readonly onManyUpdated: () => Promise<void>;
   private readonly providers: TagProvider[] = [];
   private renderings: { readonly lists: readonly (readonly Taggable[])[]; readonly all: readonly Taggable[] } = { lists: [], all: [] };
   private scheduled: object | undefined;
   private wasStuck = false;
 
-  /** `inTurn` waits until this window may write. */
-  constructor(getEditors: () => readonly Editor[], inTurn = atOnce) {
+  /** `inTurn` waits until this window may write. `onManyUpdated` may go on in steps. */
+  constructor(getEditors: () => readonly Editor[], inTurn = atOnce, onManyUpdated = async () => {}) {
     this.getEditors = getEditors;
     this.inTurn = inTurn;
+    this.onManyUpdated = onManyUpdated;
   }
 
   get tagProviders(): readonly TagProvider[] {
@@ -109,6 +114,34 @@ export class TaggingService {
     return false;
   }
 
+  /**
+   * Renews tags at once, as long as they are few. Of hundreds that have changed together, the others follow piece by piece, so that the
+   * page answers meanwhile, and the result ends with them. Whoever needs all of them calls `updateTags`, also before that.
+   */
+  updateTagsInSteps(run: (step: () => void) => void = (step) => step()): Promise<void> | undefined {
+    const renew = (editor: Editor) => {
+      let rest = 0;
+      run(() => (rest = editor.execute('updateSomeTags', TAGS_PER_STEP)));
+      return rest;
+    };
+    const waiting = [...this.tagProcessors];
+    let rest = 0;
+    while (waiting.length && !(rest = renew(waiting[0]!))) waiting.shift();
+    if (!waiting.length) return undefined;
+    return (async () => {
+      for (const editor of waiting) {
+        do await pause();
+        while (
+          // counted, since tags may keep changing each other
+          editor.state !== 'destroyed' &&
+          (rest = Math.min(rest - TAGS_PER_STEP, renew(editor))) > 0
+        );
+        rest = Infinity;
+      }
+      await this.onManyUpdated();
+    })();
+  }
+
   /** Writes the tags that pass anew, also those that read as they should. */
   forceUpdateTags(filter: (tag: Tag) => boolean): void {
     if (this.updateOnce(filter)) this.updateTags();
@@ -118,10 +151,12 @@ export class TaggingService {
   readonly scheduleUpdateTags = (): void => {
     if (this.scheduled) return;
     const request = (this.scheduled = {});
-    queueMicrotask(() => {
+    queueMicrotask(async () => {
       if (this.scheduled !== request) return;
       this.scheduled = undefined;
       try {
+        const steps = this.updateTagsInSteps();
+        if (steps) await steps;
         if (!this.updateTags()) this.scheduled = undefined; // whoever asked meanwhile would go round the same circle
       } catch (error) {
         captureException(error);

@@ -12,7 +12,8 @@ export function untouchedAmong(service: ClaimsService, claims: readonly Claim[])
 /** Gives what brings them back. */
 export function deleteRevocably(service: ClaimsService, claims: readonly Claim[]): () => Promise<void> {
   service.tagTypedReferences();
-  const inOrder = service.claims.filter((claim) => claims.includes(claim));
+  const ids = new Set(claims.map(({ id }) => id)); // the result would keep the claims themselves, with their editors
+  const inOrder = service.claims.filter(({ id }) => ids.has(id));
   const deleted = inOrder.map(({ number, id: tagValue, html, amendingState: { previousStatus, statusAction } }) => {
     return { index: number - 1, tagValue, html, previousStatus, statusAction } satisfies NewClaimData & { index: number };
   });

@@ -79,6 +79,7 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
   readonly tagging = new TaggingService(
     () => this.editorsManager.editors,
     (change) => this.inTurn(change),
+    () => this.writeOutTexts(),
   );
   readonly autoSyncManager = new AutoSyncManager(
     () => this.parts.parts,
@@ -217,7 +218,11 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     this.mediaOfOthers = await findMediaOfOthers(filesystem, this.isRead);
     this.lastDataLoad = filesystem.now();
     for (const service of this.servicesToLoad()) {
-      if (service === this.spec && !this.caseData.isInReviewMode) this.updateTagsAsWritten();
+      if (service === this.claims && !this.isMarkingUp) {
+        const steps = this.tagging.updateTagsInSteps(this.asWritten);
+        if (steps) await steps;
+      }
+      if (service === this.spec && !this.caseData.isInReviewMode) this.asWritten(() => this.tagging.updateTags());
       service.reloadFromFilesystem(data.get(service), options);
     }
     this.startSyncing();
@@ -225,10 +230,23 @@ export class ServicesManager extends EventEmitter<ServicesManagerEvents> {
     this.fire('reloaded');
   }
 
-  /** A section in which only names have changed reads as its file then, and keeps its content. The other window has written all this. */
-  private updateTagsAsWritten(): void {
-    RichText.withChangeFlags(this.domContainers, { noDirty: true }, () => this.tagging.updateTags());
+  /** The next write and the next comparison with the files ask for the HTML of all that have changed: hundreds at once stop the page. */
+  private async writeOutTexts(): Promise<void> {
+    for (const text of this.domContainers) {
+      if (this.isDestroyed) return;
+      if (text.tags.length) void text.html;
+      await pause();
+    }
   }
+
+  /** Renewed tags become tracked changes, and the other window has its own. */
+  private get isMarkingUp(): boolean {
+    return this.caseData.isInReviewMode || this.claims.claims.some(({ isAmending }) => isAmending);
+  }
+
+  /** A section in which only names have changed reads as its file then, and keeps its content. The other window has written all this. */
+  private readonly asWritten = (updateTags: () => void): void =>
+    RichText.withChangeFlags(this.domContainers, { noDirty: true }, updateTags);
 
   async merge(filesystem: Filesystem, options: MergeOptions = {}): Promise<LoadFlags> {
     const names: readonly string[] = options.onlyServices ?? mergeableServiceNames;

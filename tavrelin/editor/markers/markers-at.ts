@@ -57,9 +57,9 @@ class MarkerFiles {
 
 const files = new WeakMap<Model, MarkerFiles>();
 
-/** All that may touch the range, and in text of several paragraphs simply all. `group` is the beginning of their names. */
-export function markersAt(model: Model, range: ModelRange, group: string): Marker[] {
+/** All that may touch the range, and in text of several paragraphs simply all. `group` is the beginning of their names; without it they are of all groups. */
+export function markersAt(model: Model, range: ModelRange, group?: string): Marker[] {
   const known = files.get(model) ?? new MarkerFiles(model);
   files.set(model, known);
-  return Array.from(known.at(range)).filter(({ name }) => name.startsWith(`${group}:`));
+  return Array.from(known.at(range)).filter(({ name }) => !group || name.startsWith(`${group}:`));
 }

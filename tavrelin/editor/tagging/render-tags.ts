@@ -12,18 +12,23 @@ import { getTags } from './tag.ts';
 import { insertTag, updateTag } from './write-tag.ts';
 
 /**
- * Gives true when any tag was changed: its new text may change what other objects read like.
+ * Gives the number of tags that were out of step, of which it renews `most`: their new text may change what other objects read like.
  * `renewal` does the same without force, always the same function.
  */
-export function updateTags(editor: Editor, tags: readonly Tag[], renewal: Renewal, isForced?: (tag: Tag) => boolean): boolean {
+export function updateTags(
+  editor: Editor,
+  tags: readonly Tag[],
+  renewal: Renewal,
+  { isForced, most = Infinity }: { readonly isForced?: ((tag: Tag) => boolean) | undefined; readonly most?: number } = {},
+): number {
   const steps = renderSteps(editor, tags, isForced);
-  if (!steps.length) return false;
+  if (!steps.length) return 0;
   const run = ({ batch }: ModelWriter) => {
     addRenewal(batch, renewal);
-    for (const step of steps) step();
+    for (const step of steps.slice(0, most)) step();
   };
   changeInLastUndoStep(editor, run, { isUndoable: false });
-  return true;
+  return steps.length;
 }
 
 /** What has to be done to the tags that are out of step. Deleted text is let be until its deletion is discarded. */
@@ -37,12 +42,14 @@ export function renderSteps(editor: Editor, tags: readonly Tag[], isForced: (tag
   });
   if (!due.length) return [];
   const struck = struckRanges(model);
+  const contents = new Map<Taggable, ModelDocumentFragment | undefined>(); // hundreds of tags may say the same
   return due.flatMap((tag) => {
     const range = tag.createRange(model);
     if (struck.some((deletion) => deletion.containsRange(range, true))) return [];
     const taggable = findRendering(taggables, tag.tagData.value, tag.tagData.rendering);
     if (!taggable) return () => relabel(editor, tag, { broken: true });
-    const content = contentOf(editor, taggable);
+    if (!contents.has(taggable)) contents.set(taggable, contentOf(editor, taggable));
+    const content = contents.get(taggable);
     return content ? () => renderTag(editor, tag, content, { broken: false }, isForced(tag)) : [];
   });
 }

@@ -14,7 +14,8 @@ export function addTaggingCommands(editor: Editor, allTags: () => readonly Tag[]
   add('insertTag', insertTagAt);
   add('updateTag', updateTag);
   const renewal = () => renderSteps(editor, allTags()).forEach((step) => step());
-  add('updateTags', (_editor, isForced?: (tag: Tag) => boolean) => updateTags(editor, allTags(), renewal, isForced));
+  add('updateTags', (_editor, isForced?: (tag: Tag) => boolean) => updateTags(editor, allTags(), renewal, { isForced }) > 0);
+  add('updateSomeTags', (_editor, most: number) => Math.max(0, updateTags(editor, allTags(), renewal, { most }) - most));
   add('untagTag', (_editor, tag: Tag) => untag(editor, [tag]));
   add('untagTags', (_editor, values: readonly string[]) =>
     untag(

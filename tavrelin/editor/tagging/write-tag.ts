@@ -1,10 +1,21 @@
 /** Puts the text of a tag in place of other text, and keeps what stands around it right. */
-import { ModelLiveRange, type Editor, type ModelDocumentFragment, type ModelRange, type ModelText, type ModelWriter } from 'ckeditor5';
+import {
+  ModelLiveRange,
+  type Editor,
+  type Model,
+  type ModelDocumentFragment,
+  type ModelElement,
+  type ModelRange,
+  type ModelText,
+  type ModelWriter,
+} from 'ckeditor5';
 import type { InsertTagOptions, UpdateTagOptions } from '../editor-commands.ts';
 import { insertContentKeepingMarkers } from '../insert-content-keeping-markers.ts';
+import { markersAt } from '../markers/markers-at.ts';
 import { newTagId, type TagData } from '../tag-data.ts';
 import type { Tag, Taggable } from '../taggable.ts';
 import { copyWithCapitals } from './capitals.ts';
+import { isRecordingChanges } from '../tracked-changes.ts';
 import { correctArticle } from './indefinite-article.ts';
 import { tagDataOf } from './tag.ts';
 import { normalizeStructure, readStructure, structureAttributes, structuresEqual } from './text-fragment.ts';
@@ -64,11 +75,27 @@ function replaceText(editor: Editor, writer: ModelWriter, range: ModelRange, con
     return range;
   }
   if (range.isCollapsed) return editor.model.insertContent(content, range);
+  if (isText && !isRecordingChanges(editor) && !isMarked(editor.model, range)) return exchangeText(editor.model, writer, range, content);
   const written = insertContentKeepingMarkers(editor, content, range);
   // a tracked change leaves the old text before the new
   const old: ModelText[] = [];
   for (let node = written.start.nodeBefore; tagDataOf(node)?.id === tagData.id; node = node!.previousSibling) old.push(node as ModelText);
   for (const node of old) writer.removeAttribute('tagData', node);
+  return written;
+}
+
+const isMarked = (model: Model, range: ModelRange): boolean =>
+  markersAt(model, range).some((marker) => !marker.getStart().isAfter(range.end) && !marker.getEnd().isBefore(range.start));
+
+/** With no change or comment at the place there is nothing to keep, and the engine's own way takes several times as long. */
+function exchangeText({ schema }: Model, writer: ModelWriter, range: ModelRange, content: ModelDocumentFragment): ModelRange {
+  const size = content.maxOffset;
+  writer.remove(range);
+  writer.insert(content, range.start); // a caret at the place goes on behind it
+  const written = writer.createRange(range.start, range.start.getShiftedBy(size));
+  const place = [...written.start.getAncestors(), '$text'] as (ModelElement | string)[];
+  for (const key of new Set(Array.from(written.getItems(), (item) => [...item.getAttributeKeys()]).flat()))
+    if (!schema.checkAttribute(place, key)) writer.removeAttribute(key, written);
   return written;
 }
 
