@@ -88,6 +88,19 @@ async function storeFigures(): Promise<void> {
   await storeDocument('/library/figures.kv', services);
 }
 
+test('descriptions of older figures begin with the number that the figure has in its document', async () => {
+  const label = (id: string, rootFigureId = id) => ({ id, rootFigureId, type: 'qv.FigureLabelElement', shape: 'figureLabel' });
+  await storeEntries('/library/old.kv', {
+    'drawings/index.json': { drawings: ['drawings/sheets/1.json', 'drawings/sheets/2.json'] },
+    'drawings/sheets/1.json': { drawingData: { cells: [label('a'), label('b', 'a')] }, figures: ['a', 'b'] },
+    'drawings/sheets/2.json': { drawingData: { cells: [label('c')] }, figures: ['c'] },
+    'drawings/c/brief-description.html': '<p>shows a lever of FIG. 1.</p>',
+  });
+  const { files } = await openLibrary('/library');
+  const shown = files[0]!.contents!.figuresList.figures.map(({ briefDescription }) => htmlToPlainText(briefDescription).trim());
+  expect(shown).toEqual(['FIG. 1A', 'FIG. 1B', 'FIG. 2 shows a lever of FIG. 1.']);
+});
+
 test('figures come into the open document with their parts and pictures, behind the chosen one', async () => {
   await storeFigures();
   const { files } = await openLibrary('/library');

@@ -10,15 +10,21 @@ import type { PlainPartsList } from './plain-parts-list.ts';
 export class PlainFigure extends BaseFigure {
   readonly sheet: PlainSheet;
   readonly element: StoredElement;
-  readonly briefDescription: string;
   readonly detailedDescription: string;
+  private readonly loadedBrief: string;
 
   constructor(sheet: PlainSheet, element: StoredElement, briefDescription: string, detailedDescription: string) {
     super();
     this.sheet = sheet;
     this.element = element;
-    this.briefDescription = briefDescription;
+    this.loadedBrief = briefDescription;
     this.detailedDescription = detailedDescription;
+  }
+
+  /** Older descriptions got their figure when the sheet was read, with a number that knows nothing of other sheets and of groups. */
+  get briefDescription(): string {
+    if (this.sheet.migrations.briefDescriptionFigureTag) return this.loadedBrief;
+    return this.loadedBrief.replace(/(data-type="figure"[^>]*>)FIG\. \d+/, `$1${this.label}`);
   }
 }
 
@@ -26,17 +32,19 @@ export class PlainSheet extends BaseSheet {
   readonly figuresList: FiguresList<PlainSheet>;
   readonly isLandscape: boolean;
   readonly graphJson: StoredGraph;
+  readonly migrations: LoadedSheet['migrations'];
   readonly figures: readonly PlainFigure[];
 
   constructor(
     figuresList: FiguresList<PlainSheet>,
     caseData: BaseSheet['caseData'],
-    { loadedId, sheetJson: { isLandscape = false, drawingData = { cells: [] } }, figures }: LoadedSheet,
+    { loadedId, sheetJson: { isLandscape = false, drawingData = { cells: [] } }, migrations, figures }: LoadedSheet,
   ) {
     super(loadedId, caseData);
     this.figuresList = figuresList;
     this.isLandscape = isLandscape;
     this.graphJson = drawingData;
+    this.migrations = migrations;
     this.figures = figures.flatMap(({ loadedId: id, briefDescription, detailedDescription }) => {
       const element = this.cells.filter(isElementJson).find((cell) => cell.id === id);
       if (!element) captureException('no figure element for figure', { figure: id });
