@@ -46,6 +46,28 @@ test('names are found in all texts, and follow when their object is renamed', as
   expect(editors[0]!.getData().replaceAll(/<[^>]*>/g, '')).toBe('A gate.');
 });
 
+test('hundreds of tags follow piece by piece, and all at once for whoever needs them', async () => {
+  const names = new Names('valve');
+  const editor = await makeEditor(`<p>${'A valve. '.repeat(100)}</p>`, { config: { tagging: { getTaggables: () => names.taggables } } });
+  const tagging = new TaggingService(() => [editor]);
+  tagging.registerTagProvider(names);
+  await tagging.tagThings();
+  const count = (word: string) => editor.getData().replaceAll(/<[^>]*>/g, '').split(word).length - 1;
+  const rename = (name: string) => (names.taggables = [taggable(name, { tagValue: names.taggables[0]!.tagValue })]);
+
+  rename('gate');
+  const steps = tagging.updateTagsInSteps();
+  expect([count('gate'), count('valve')]).toEqual([25, 75]);
+  editor.model.change((writer) => writer.insertText('Old. ', editor.model.document.getRoot()!.getChild(0) as never, 0));
+  await steps;
+  expect([count('gate'), count('valve'), count('Old.')]).toEqual([100, 0, 1]);
+
+  rename('seal');
+  void tagging.updateTagsInSteps();
+  tagging.updateTags();
+  expect([count('seal'), count('gate')]).toEqual([100, 0]);
+});
+
 test('names that keep changing each other are given up, and reported once', async () => {
   const reports: unknown[] = [];
   setErrorReporter({
