@@ -52,7 +52,11 @@ test('hundreds of tags follow piece by piece, and all at once for whoever needs 
   const tagging = new TaggingService(() => [editor]);
   tagging.registerTagProvider(names);
   await tagging.tagThings();
-  const count = (word: string) => editor.getData().replaceAll(/<[^>]*>/g, '').split(word).length - 1;
+  const count = (word: string) =>
+    editor
+      .getData()
+      .replaceAll(/<[^>]*>/g, '')
+      .split(word).length - 1;
   const rename = (name: string) => (names.taggables = [taggable(name, { tagValue: names.taggables[0]!.tagValue })]);
 
   rename('gate');
