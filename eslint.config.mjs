@@ -23,6 +23,8 @@ export default tseslint.config(
     rules: {
       'kelvo/layers': ['error', import.meta.dirname, JSON.parse(readFileSync(join(import.meta.dirname, 'layers.json'), 'utf8'))],
       'max-lines': ['error', { max: 600 }],
+      // "Of the page" is a riddle to whoever reads the comment without the name below it
+      'no-warning-comments': ['error', { terms: ['of'], location: 'start', decoration: ['*'] }],
       '@typescript-eslint/no-explicit-any': 'off',
       'no-restricted-syntax': [
         'error',

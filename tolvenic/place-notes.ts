@@ -1,6 +1,6 @@
 /** Where cards beside a text stand: level with their words, pushed apart, the active one in its place if the others have room. */
 export interface NoteBox {
-  /** Of the words it belongs to. */
+  /** Where the words that it belongs to begin. */
   readonly top: number;
   readonly height: number;
 }

@@ -21,7 +21,7 @@ export function linesOf(drawing: CdxmlDrawing, bond: Element): readonly Stroke[]
   return Array.from({ length: count }, (_, index) => lineAt(one, other, across, index - (count - 1) / 2));
 }
 
-/** Of the length of a gap. */
+/** Stands across the line from one to the other and is as long as a gap. */
 function acrossOf(one: Point, other: Point): Point {
   const length = Math.hypot(one.x - other.x, one.y - other.y) || 1;
   return { x: ((one.y - other.y) * GAP) / length, y: ((other.x - one.x) * GAP) / length };

@@ -73,7 +73,7 @@ export function describeMatch({ naughty, wildcard }: NaughtyMatch, list: string)
 }
 
 /**
- * Of the text of a list. A line without any letter is a slip. `texts` are all that is searched: a pattern of ten thousand words takes
+ * Takes the text of a list. A line without any letter is a slip. `texts` are all that is searched: a pattern of ten thousand words takes
  * seconds, so rules that begin a word as no text does are left out.
  */
 export function matcherOf(list: string, texts: readonly string[]): NaughtyListMatcher {

@@ -167,7 +167,7 @@ interface Run {
   readonly last: number;
 }
 
-/** Of runs that overlap only the shortest. */
+/** Keeps only the shortest of runs that overlap. */
 function shortest(runs: readonly Run[]): Run[] {
   const length = ({ first, last }: Run): number => last - first;
   const best = runs.map((run, index) => {

@@ -18,7 +18,7 @@ const irregular = new Map(
 const LONGEST_WORD = 100;
 const stems = new Map<string, string>([['', '']]);
 
-/** Of a phrase, the stems of its words one blank apart. */
+/** A phrase gives the stems of its words, one blank apart. */
 export function stemWord(text: string): string {
   let stem = stems.get(text);
   if (stem === undefined) stems.set(text, (stem = findStem(text.replace(/\(s\)$/, ''))));

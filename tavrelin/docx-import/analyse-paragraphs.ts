@@ -12,7 +12,7 @@ import { adaptHighlights, convertWordParagraph, type ParagraphOptions } from './
 
 export interface AnalysedParagraph {
   readonly wp: Element;
-  /** Of the paragraph of the document that it stands in or below. */
+  /** The document's paragraph that it stands in or below. */
   readonly paragraphId: string;
   readonly p: HTMLElement;
   readonly annotations: readonly WordAnnotation[];
@@ -23,7 +23,7 @@ export interface AnalysedParagraph {
   /** In a Word table, also when it stands below such a paragraph. */
   readonly tableParagraph: Element | undefined;
   readonly section: SectionTag;
-  /** Of our own heading styles. */
+  /** Set for our own heading styles. */
   readonly kelvoHeadingLevel: number | null;
   readonly isSectionHeading: boolean;
   readonly isContent: boolean;

@@ -97,7 +97,7 @@ export class QvZipFlex extends QvZip {
     placeProxySections(await this.getSections(), tags ?? (await readSectionTags(this)), types);
   }
 
-  /** Of a Word file that others have reviewed. */
+  /** Takes over what is new in a Word file that others have reviewed. */
   mergeRevisions(reviewed: QvZip, annotations: readonly PlacedAnnotation[]): Promise<MergedRevisions> {
     return mergeRevisions(this, reviewed, annotations);
   }

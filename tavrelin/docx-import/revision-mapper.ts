@@ -28,7 +28,7 @@ export class RevisionMapper {
   private readonly rvwToTgt: ReadonlyMap<number, number>;
 
   /**
-   * Of paragraphs that read otherwise now, only those with annotations are looked for, and those before new ones. `added` is the text that
+   * Among paragraphs that read otherwise now, only those with annotations and those before new ones are looked for. `added` is the text that
    * the open document cannot have.
    */
   static async new(

@@ -54,7 +54,7 @@ function makeTextElements(text: string): Element[] {
   });
 }
 
-/** Of a `w:t`, or of a run, whose text then stands in its first `w:t`. */
+/** Takes a `w:t` or a run, whose text then stands in its first `w:t`. */
 export function setRunText(element: Element, text: string): void {
   let target = element;
   if (element.localName === 'r') {

@@ -32,7 +32,7 @@ const tables: Readonly<Record<string, readonly string[]>> = {
   2BAF 1F860 1F862 1F861 1F863 1F864 1F865 1F867 1F866 1F870 1F872 1F871 1F873 1F874 1F875 1F877
   1F876 1F880 1F882 1F881 1F883 1F884 1F885 1F887 1F886 1F890 1F892 1F891 1F893 1F894 1F896 1F895
   1F897`),
-  // Of these, what stands in texts: boxes, ticks, arrows, numbers. The others are little pictures.
+  // Only what stands in texts: boxes, ticks, arrows, numbers. The others are little pictures.
   Wingdings: pick(
     '46☞ 4A☺ 4C☹ 6C● 6E■ 6F□ 71❑ 72❒ 75◆ 76❖ 77◆ 81➀ 82➁ 83➂ 84➃ 85➄ 86➅ 87➆ 88➇ 89➈ 8A➉ 8C➊ 8D➋ 8E➌ 8F➍ 90➎ 91➏ 92➐ 93➑ 94➒ 95➓ ' +
       '9E· 9F• A1○ A7▪ A8☐ AB★ D8➢ DF← E0→ E1↑ E2↓ E3↖ E4↗ E5↙ E6↘ E7← E8→ E9↑ EA↓ EF⇦ F0⇨ F1⇧ F2⇩ F3⇔ F4⇕ FB✗ FC✓ FD☒ FE☑',

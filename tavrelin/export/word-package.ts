@@ -29,7 +29,7 @@ export class WordLinks {
   private readonly links = new Map<string, Link>();
   private drawings = 0;
 
-  /** Of a drawing or an object. */
+  /** For a drawing or an object. */
   nextDrawingId(): number {
     return ++this.drawings;
   }

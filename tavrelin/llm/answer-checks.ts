@@ -61,6 +61,6 @@ export const answerChecks = {
     answer.trim().startsWith(BACKGROUND_REQUEST) ? undefined : `The prompt should begin with "${BACKGROUND_REQUEST}".`,
   field: all(forbiddenWords, oneParagraph('Please rewrite it as a single sentence.'), fieldLength),
   title: titleLength,
-  /** Of every other text. */
+  /** For every other text. */
   text: forbiddenWords,
 } as const satisfies Readonly<Record<string, Validate>>;

@@ -16,7 +16,7 @@ const inMegabytes = (bytes: number): string => `${Math.round(bytes / 1024 ** 2)}
 export class LocalModelAdapter extends ChatAdapter {
   readonly id = adapterIds.local;
   readonly chatBridge = new LlamaBridge();
-  /** Of the downloaded file. */
+  /** Where the downloaded file is. */
   llmModelPath: string | undefined;
   @tracked downloaded: number | undefined;
   private initializing: Promise<void> | undefined;

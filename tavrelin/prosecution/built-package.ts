@@ -31,7 +31,7 @@ export abstract class BuiltPackage {
   @service declare protected readonly vorlane: Vorlane;
 
   readonly window: PackageWindow;
-  /** Of its pages. */
+  /** Leads to its pages. */
   protected abstract readonly route: string;
   protected abstract readonly pages: readonly PackagePage[];
   /** The last step that built it. */

@@ -20,7 +20,7 @@ export interface ProsecutionMenuWindow {
   readonly editProfile: () => unknown;
 }
 
-/** Of the screen that is shown. */
+/** What the screen that is shown adds. */
 export interface ProsecutionMenuExtensions {
   /** There is nothing yet that a second window could show. */
   readonly hasOneWindow?: boolean;

@@ -9,7 +9,7 @@ import type { ProsecutionController } from './prosecution-controller.ts';
 export abstract class ResponseToolsController extends Controller {
   @service declare readonly router: RouterService;
   protected abstract readonly window: ProsecutionController;
-  /** Of the tools window. */
+  /** Leads to the tools window. */
   protected abstract readonly route: string;
   abstract readonly pages: readonly ToolsPage[];
   abstract readonly settings: Readonly<Record<'ofDocument' | 'ofUser', readonly SettingsPage[]>>;

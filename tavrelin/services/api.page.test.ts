@@ -20,7 +20,7 @@ test('paths lead to the organisation, whole addresses stay', () => {
 const KEY = 'tavrelin/services/backend/accessToken';
 
 test('the access token is stored encrypted only, and windows follow each other', async () => {
-  localStorage.setItem(KEY, '"old token"'); // of an earlier version
+  localStorage.setItem(KEY, '"old token"'); // from an earlier version
   expect(await backend().readAccessToken()).toBe('old token');
   const stored = localStorage.getItem(KEY)!;
   expect(stored).not.toContain('old');

@@ -22,9 +22,9 @@ import {
 export default class LlmService extends Service {
   builtInModelSpecs: readonly ModelSpec[] = [];
   @tracked userModelSpecs: readonly ModelSpec[] = [];
-  /** Of the chat. Both adapters are undefined until a model was chosen. */
+  /** Answers in the chat. Both adapters are undefined until a model was chosen. */
   @tracked llmAdapter: LlmAdapter | undefined;
-  /** Of everything that runs without a chat. */
+  /** Answers everything that runs without a chat. */
   @tracked backgroundLlmAdapter: LlmAdapter | undefined;
   /** Offers of generated text inside the document: "always" or "never". */
   @localStorageValue('showInlineAssistant', 'always') declare showInlineAssistant: string;
@@ -149,7 +149,7 @@ export default class LlmService extends Service {
     await this.storeTask.perform().catch(report);
   }
 
-  /** Of several changes in a row the last record has them all. */
+  /** After several changes in a row, the last record has them all. */
   private readonly storeTask = keepLatestTask(async (): Promise<void> => {
     if (!this.encryption) throw new Error('Encryption not initialized');
     const userSpecs = (await sealModels(this.userModelSpecs, this.encryption)) ?? this.unread;

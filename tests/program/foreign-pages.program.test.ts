@@ -59,7 +59,7 @@ async function attack(frame: Frame): Promise<unknown> {
       try {
         for (const id of [0, 1]) raw()?.(`${id} ["secret"]`);
       } catch {
-        // of another origin, or taken away
+        // from another origin, or taken away
       }
     }
     const read = (path: string, init?: RequestInit) =>

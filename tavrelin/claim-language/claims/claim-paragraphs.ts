@@ -30,10 +30,10 @@ const claimsHeadingPattern = regex`/
   | ^ (?:What\ )? (?:I|We)\ claim
   | ^ [^\S\r\n]* (?: What\ is\ claimed\ as | (?-i:P) atent\ claims :? [^\S\r\n]* $)
 /im`;
-/** Of a whole text: "FURTHER EMBODIMENTS", "Further Embodiments", but not "IIa", which labels a formula. */
+/** Matches a whole text: "FURTHER EMBODIMENTS", "Further Embodiments", but not "IIa", which labels a formula. */
 const headingLinePattern = /^(?![IVX]{1,3}[a-z]?\b)(?:[A-Z][A-Z /]+|(?:[A-Z][a-z]+[-\s/]*)+)$/;
 const referenceListHeading = /^\s*(?:list\s+of\s+)?reference\s+(?:signs?|numerals?|numbers?|characters?)(?:\s+list)?[:.]?\s*$/i;
-/** Of a letter or an application that is signed below the claims. */
+/** Begins the signature of a letter or an application that is signed below the claims. */
 const closingLine = /^\s*(?:respectfully|dated:|sincerely)\b/i;
 const labelWithStatus = claimLabelPattern('m', { statusRequired: true });
 

@@ -22,7 +22,7 @@ export interface SheetCell {
   readonly runs?: readonly TextRun[] | undefined;
   /** What the value is computed from. */
   readonly formula?: string | undefined;
-  /** Of a cell that holds a picture: where the workbook tells which. */
+  /** For a cell that holds a picture: where the workbook tells which. */
   readonly valueMetadata?: number | undefined;
 }
 
@@ -39,7 +39,7 @@ export interface SheetRow {
 const DATE_FORMATS = new Set([14, 15, 16, 17, 18, 19, 20, 21, 22, 45, 46, 47]);
 
 export interface Worksheet {
-  /** Of its part in the workbook. */
+  /** Where its part stands in the workbook. */
   readonly path: string;
   readonly rows: readonly SheetRow[];
 }
@@ -143,7 +143,7 @@ function readFont(font: Element | undefined): TextFont {
   };
 }
 
-/** Of a damaged part, nothing is read: the parser would give all that stands before the fault. */
+/** A damaged part is not read at all: the parser would give all that stands before the fault. */
 function parseXml(path: string, text: string): Document {
   const page = new DOMParser().parseFromString(text, 'application/xml');
   const fault = xmlFault(page);

@@ -60,7 +60,7 @@ async function readAnchoredPictures(archive: ZipArchive, sheetPath: string): Pro
   if (!path) return [];
   const page = await readPart(archive, path);
   const targets = await readTargets(archive, path);
-  const anchors = [...all(page, 'twoCellAnchor'), ...all(page, 'oneCellAnchor')].reverse(); // of several over one cell, the first counts
+  const anchors = [...all(page, 'twoCellAnchor'), ...all(page, 'oneCellAnchor')].reverse(); // the first of several over one cell counts
   return anchors.flatMap((anchor) => {
     const from = all(anchor, 'from')[0];
     const [column, row] = ['col', 'row'].map((name) => parseInt(all(from, name)[0]?.textContent ?? '', 10)) as [number, number];

@@ -15,7 +15,7 @@ import type { RepositoryContents } from './stored-contents.ts';
 import { WordLister, type WordList } from './word-index.ts';
 
 export interface SearchLocator {
-  /** Of the stored document. */
+  /** Where the stored document is. */
   readonly filePath: string;
   readonly fieldId: FieldId;
   /** Among all top-level elements of the field. */

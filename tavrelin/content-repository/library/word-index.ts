@@ -20,7 +20,7 @@ export interface WordList {
   readonly ends: readonly number[];
   /** A text that has the word: its number and, in the last bits, how often. */
   readonly postings: readonly number[];
-  /** Of the texts, in words. */
+  /** How many words each text has. */
   readonly lengths: readonly number[];
 }
 

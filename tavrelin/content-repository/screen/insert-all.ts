@@ -6,7 +6,7 @@ import type { SearchResult } from '../library/search-blocks.ts';
 import type { DocumentFile } from '../library/stored-contents.ts';
 import { figureOfHit } from './sheet-groups.ts';
 
-/** Of a search, only what was found. */
+/** During a search, takes only what was found. */
 type InsertAll = (services: ServicesManager, file: DocumentFile, hits: readonly SearchResult[] | undefined) => Promise<string>;
 
 const insertAllTerms: InsertAll = async (services, file, hits) => {

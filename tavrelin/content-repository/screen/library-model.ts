@@ -17,7 +17,7 @@ export const listTypes = Object.keys(listTypeInfo) as ListType[];
 
 export class ContentRepositoryModel {
   readonly repository: ContentRepository;
-  /** Of the open document; without one, nothing can be inserted. */
+  /** The open document's; without one, nothing can be inserted. */
   readonly services: ServicesManager | undefined;
   @tracked pivot: ListType | undefined;
   /** Inserted sheets go behind this figure's group. */

@@ -31,7 +31,7 @@ export interface Brush {
 export interface Font {
   readonly kind: 'font';
   readonly family: string;
-  /** Of a letter when negative, of a line otherwise. */
+  /** The height of a letter when negative, of a line otherwise. */
   readonly height: number;
   readonly isBold: boolean;
   readonly isItalic: boolean;
@@ -113,7 +113,7 @@ export class MetafilePicture {
       y: round(((wy - windowOrigin.y) * viewSize.y) / windowSize.y + viewOrigin.y),
     };
   }
-  /** Of a length: the mean of both directions. */
+  /** A length has no direction and takes the mean of both. */
   private scale(length: number): number {
     const { world, windowSize, viewSize = windowSize } = this.state;
     const [a, b, c, d] = world;

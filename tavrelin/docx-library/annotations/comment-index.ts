@@ -5,7 +5,7 @@ import { w } from '../dom/selector-makers.ts';
 
 export interface CommentEntry {
   readonly comment: Element;
-  /** Of the comment that this one replies to. */
+  /** Names the comment that this one replies to. */
   readonly parentId: string | null;
   readonly utcDate: string | null;
   readonly isResolved: boolean;

@@ -35,7 +35,7 @@ export class CommentsAnnotator extends DocxAnnotator {
     return this.docx.documents.commentsExtensible;
   }
 
-  /** Of any author. */
+  /** Finds the comments of any author. */
   override get attrSelector(): string {
     return `[*|id^="${this.idIterator.prefix}"]`;
   }

@@ -11,7 +11,7 @@ export class PropertyChangeAnnotator extends DocxAnnotator {
     return ooxmlEl(tag, this.newAnnotationAttrs());
   }
 
-  /** Of a `w:rPr` or `w:pPr`. Records the formats as they are now; change them afterwards. */
+  /** Takes a `w:rPr` or `w:pPr`. Records the formats as they are now; change them afterwards. */
   trackChangesTo(propertiesElement: Element): void {
     const change = this.makeAnnotation(`${propertiesElement.tagName}Change`);
     const former = cloneElement(propertiesElement);

@@ -106,7 +106,7 @@ function readChange(docx: Docx, items: readonly HtmlItem[], at: number, tracked:
   const wrappers = missing ? [{ name: 'mark' as const, className: missing.className }] : [];
   const isDeleted = isDeletion(tracked);
   const following = readFollowing(items, at, (item) => !item.isInserted);
-  // of a reference that is only inserted, the deletion is one of plain text
+  // for a reference that is only inserted, the deletion is one of plain text
   const control = claimTags.includes(OoxmlClaimTags.ref) && !(isDeleted && isInserted) ? annotation : null;
   const inControl = control ? items.filter((item) => item.annotation?.annotation === control.annotation) : [];
   return {
@@ -149,7 +149,7 @@ function readBreak(paragraph: Element, last: HtmlItem | undefined, { index, offs
   return marks.map((change) => ({ ...change, takesBreak: true }));
 }
 
-/** Of a claim reference that was changed in part, which is replaced as a whole. */
+/** Names a claim reference that was changed in part: it is replaced as a whole. */
 const changedReference = ({ metaTag }: WordChange): string | undefined =>
   metaTag?.originalText && metaTag.proposedText ? metaTag.id : undefined;
 

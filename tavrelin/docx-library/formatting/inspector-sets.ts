@@ -79,9 +79,9 @@ function makeSetClass(...groups: readonly Group[]): new (element: Element) => In
   return LazySet as unknown as new (element: Element) => InspectorSet;
 }
 
-/** Of a paragraph or the paragraph defaults. */
+/** For a paragraph or the paragraph defaults. */
 export const ParagraphSet = makeSetClass(paragraphs);
-/** Of a run or the run defaults. */
+/** For a run or the run defaults. */
 export const RunSet = makeSetClass(runs);
 export const StyleSet = makeSetClass(paragraphs, runs);
 export const LevelSet = makeSetClass(paragraphs, levels);

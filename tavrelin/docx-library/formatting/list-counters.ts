@@ -7,7 +7,7 @@
 export interface LevelCounter {
   readonly start: number;
   readonly count: number;
-  /** Of this level since it began; later ones follow after the first `count`. */
+  /** Items of this level since it began; later ones follow after the first `count`. */
   readonly members: Element[];
   /** A higher level has begun anew. */
   readonly isRestarted: boolean;

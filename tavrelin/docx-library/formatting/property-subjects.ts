@@ -51,7 +51,7 @@ export class ParagraphPropertiesSubject extends Subject {
   }
 }
 
-/** Of a run, a style or the defaults; over a paragraph's subject, of the paragraph mark. */
+/** For a run, a style or the defaults; over a paragraph's subject, for the paragraph mark. */
 export class RunPropertiesSubject extends Subject {
   readonly element: Element;
   readonly #paragraph: ParagraphPropertiesSubject | undefined;

@@ -137,7 +137,7 @@ export class StyleInspectors {
   findAllInspectors(): void {
     this.getInspectorList();
   }
-  /** Of every format that something here can set. */
+  /** One inspector for every format that something here can set. */
   getInspectorList(): readonly PropertyInspector[] {
     const contributors = this._contributors;
     return [...runKeys, ...paragraphKeys, ...listKeys]

@@ -16,7 +16,7 @@ export interface IdsCitation {
   /** ISO 8601. */
   readonly publicationDate: string;
   readonly assignee: string;
-  /** Of documents that are no patents. */
+  /** Used for documents that are no patents. */
   readonly cite: string;
   readonly style?: 'italic';
 }

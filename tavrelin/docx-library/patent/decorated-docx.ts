@@ -32,7 +32,7 @@ export interface DecorationOptions extends ClaimDecorationOptions {
   /** Reads what an earlier decoration stored. */
   readonly doNotDecorate?: boolean;
   readonly idPrefix?: number;
-  /** Of paragraph ids. */
+  /** Gives the ids of paragraphs. */
   readonly idIterator?: IdIterator;
 }
 

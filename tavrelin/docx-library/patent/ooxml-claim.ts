@@ -21,7 +21,7 @@ export type ClaimRuns = readonly Element[] & { readonly placeholderText?: string
 const UPDATE_AUTHOR = 'QV Claims Assistant';
 
 export class OoxmlClaim extends LinkedClaim<ClaimRuns> {
-  /** Of its content control. */
+  /** The id of its content control. */
   readonly id: string;
   readonly claimset: OoxmlClaimset;
   readonly paragraphList: readonly Element[];

@@ -12,7 +12,7 @@ import { OoxmlClaim } from './ooxml-claim.ts';
 
 export class OoxmlClaimset extends ClaimsetBase<OoxmlClaim, Element> {
   readonly decoratedDocx: DecoratedDocx;
-  /** Of all changes that are written into the claims. */
+  /** Gives the ids of all changes that are written into the claims. */
   readonly idIterator = makeIdIterator(idPrefixes.claimset);
   claims: readonly OoxmlClaim[] = [];
   readonly #graph: TreeReading<ClaimGraph<OoxmlClaim>>;

@@ -129,7 +129,7 @@ const read = (annotation: Element, name: string): string => annotation.getAttrib
 const listComments = (treebank: ClaimsetTreebank): Element[] =>
   treebank.annotationsByValidator(validator).filter((annotation) => read(annotation, 'type') === 'comment');
 
-/** Of findings inside one another the inner one is meant. */
+/** Where findings lie inside one another, the inner one is meant. */
 function removeOuterFindings(treebank: ClaimsetTreebank): void {
   const groups = Map.groupBy(treebank.annotationsByValidator(validator), (each) => `${read(each, 'type')} ${read(each, 'paragraphId')}`);
   for (const group of groups.values()) {

@@ -58,7 +58,7 @@ export class ClaimsAnnotator extends TreebankAnnotator<ClaimsetTreebank> {
     const found = this.dejitterAnnotationText(annotation, this.decoratedDocx.getNonDeletedText(body, { ignoreAutoNumber: true }));
     return found ? this.decoratedDocx.ensureRunBoundsForNonDeletedOffsets(body, found.start, found.end) : [];
   }
-  /** Of a claim its text, without the number. */
+  /** A claim's paragraph is its text, without the number. */
   override getParagraph(sourceId: string): Element | undefined {
     return this.findBody(sourceId) ?? super.getParagraph(sourceId);
   }

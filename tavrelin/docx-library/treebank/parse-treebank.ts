@@ -51,7 +51,7 @@ const SIGN = String.raw`\((?:[A-Za-z]|(?=\D{0,5}\d)[\dA-Za-z][\w',-]{0,5})\)`;
 const signWithMarks = new RegExp(String.raw`^${SIGN}\W{0,2}$`);
 const pieces = new RegExp(String.raw`\s+|${SIGN}|\S`, 'gu');
 
-/** Of claims. In a specification, too, signs stand without parentheses: they join the names of their parts. */
+/** Reads claims. In a specification, too, signs stand without parentheses: they join the names of their parts. */
 export async function parseTexts(texts: readonly SourceText[], { withPartNames = false } = {}): Promise<Element> {
   const root = parseXml('<treebank/>').documentElement;
   for (const { id, text } of texts) {

@@ -30,7 +30,7 @@ export class PartNameProps extends PhraseProps {
   }
 }
 
-/** Of the whole text. */
+/** Counts the whole text. */
 export class PartNameGroupProps extends OoxmlPropertySet {
   constructor(treebank: Element | null | undefined) {
     if (treebank?.localName !== 'treebank') throw new Error('need $treebank to create PartNameGroupProps');

@@ -3,7 +3,7 @@ import { OoxmlPropertySet } from '../patent/ooxml-property-set.ts';
 import type { Component } from './component-phrase.ts';
 
 interface Finding {
-  /** Of `validatorKeys`. */
+  /** One of `validatorKeys`. */
   readonly validator: string;
   readonly paragraphId: string;
   readonly phraseId?: string;

@@ -5,7 +5,7 @@ import { isPartName, PartNameGroupProps, PartNamePhrase, type PartNameGroup } fr
 import { Treebank } from './treebank.ts';
 
 export interface PartDescription {
-  /** Of several parts with one name, the first and the last: "112–118". */
+  /** Several parts with one name give the first and the last sign: "112–118". */
   readonly referenceSign: string;
   readonly partNames: readonly { readonly variant: string; readonly count: number }[];
   /** The names do not mean one part. */

@@ -7,7 +7,7 @@ import { readMarkup } from './comment-markup.ts';
 export interface IssueSummary {
   readonly validator: string;
   readonly type: 'comment' | 'suggestion';
-  /** Of annotations only. */
+  /** Only annotations have one. */
   readonly issueId?: number;
   readonly meta: string;
   readonly anchorText?: string;

@@ -66,7 +66,7 @@ const known = new WeakMap<Element, TermPhrase>();
 
 export class TermPhrase extends AnnotatedPhrase<TermPhraseProps> {
   readonly properties = new TermPhraseProps(this.element);
-  /** Of the components that say what it is. They do not change once the term is found. */
+  /** Stems of the components that say what it is. They do not change once the term is found. */
   readonly requiredStems = this.requiredComponents.map(({ stem }) => stem);
   private readonly stems = new Set(this.components.map(({ stem }) => stem));
   private readonly restrictiveStems = this.restrictiveComponents.map(({ stem }) => stem);

@@ -53,7 +53,7 @@ export class Treebank {
     const paragraph = this.getParagraphById(id);
     return paragraph && new TreebankElement(paragraph);
   }
-  /** Of all checks without keys. */
+  /** Without keys, those of all checks. */
   annotationsByValidator(...validators: readonly string[]): readonly Element[] {
     if (!validators.length) return this.annotations;
     return this.annotations.filter((annotation) => validators.includes(annotation.getAttribute('validator') ?? ''));

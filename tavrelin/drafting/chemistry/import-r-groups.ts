@@ -24,7 +24,7 @@ interface Host {
   readonly messageService: Pick<SystemMessages, 'success' | 'info'>;
 }
 
-/** Of the selected picture's structure. */
+/** Takes the R-groups of the selected picture's structure. */
 export const ImportRGroups = hostAction(
   'importRGroups',
   async ({ services, editorService, messageService }: Host) => {

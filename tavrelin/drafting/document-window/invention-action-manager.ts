@@ -34,13 +34,13 @@ import { zoomMenu } from '../../text-window/zoom-menu.ts';
 export interface InventionActionHost extends Partial<InsertDialogs>, Pick<ClaimActionHost, 'getSelectedClaimFields' | 'selectClaim'> {
   readonly services: ServicesManager;
   readonly openWindow: (options: OpenWindowOptions) => Promise<unknown>;
-  /** Of an element's id or a sheet, with its "#". */
+  /** Takes the id of an element or a sheet, with its "#". */
   readonly scrollTo: (target: string) => void;
   readonly openNumberedListOptions: () => void;
   readonly zoomManager: ZoomManager;
   readonly moves: MoveHistory;
   readonly chat?: ChatSession | undefined;
-  /** Of the side panel. */
+  /** Names a tab of the side panel. */
   readonly showPanel?: (id: string) => void;
 }
 

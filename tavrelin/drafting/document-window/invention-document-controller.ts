@@ -112,7 +112,7 @@ export class InventionDocumentController extends Controller {
 
   importClaims = (file: File): void => this.inventionController.merge.onImportFile({ file });
 
-  /** Of a picture that was double-clicked. */
+  /** Opens the structure of a picture that was double-clicked. */
   onOpenChemicalData = task(async (event: OpenChemicalDataEvent): Promise<void> => {
     const { features } = this.inventionController;
     const hasEditor = !!features.ChemDrawJS && builtScreens.has('chemdraw-editor');

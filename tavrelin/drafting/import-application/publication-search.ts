@@ -9,7 +9,7 @@ import { captureException } from '../../common/report.ts';
 /** Without a number, nothing was found. */
 export interface FoundPublication {
   readonly title: string;
-  /** Of a European publication, its id at the IP-data service. */
+  /** For a European publication, its id at the IP-data service. */
   readonly publicationNumber?: string;
   /** European ones only. */
   readonly publicationData?: PatentText;

@@ -1,4 +1,4 @@
-/** Of the pages that need nothing but the document. */
+/** For pages that need nothing but the document. */
 import Route from '@ember/routing/route';
 import type { ServicesManager } from '../../document-services/session/services-manager.ts';
 import type { DocumentModel } from '../../text-window/document-route.ts';

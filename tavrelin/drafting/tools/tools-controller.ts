@@ -37,7 +37,7 @@ export class ToolsController extends Controller {
     return childOf('invention.tools.settings', this.router.currentRouteName);
   }
 
-  /** Of a picture that was double-clicked. */
+  /** Opens the structure of a picture that was double-clicked. */
   openChemicalData = (event: Event): void => {
     const hasEditor = !!this.inventionController.features.ChemDrawJS && builtScreens.has('chemdraw-editor');
     editChemicalStructure(this.services, this.systemMessage, hasEditor, event as OpenChemicalDataEvent).catch(captureException);

@@ -26,7 +26,7 @@ export const builtInCombinations: readonly CombinationWording[] = [
   { name: 'Every combination', text: '{combinations}', join: '; ', last: '; or ', lastOfTwo: '; or ' },
 ];
 
-/** Of a wording that the user adds. */
+/** Begins a wording that the user adds. */
 export const newCombination: CombinationWording = { name: '', text: '{items}', ...alternatives };
 export const newRange: RangeWording = { name: '', text: 'from {from} {unit} to {to} {unit}' };
 

@@ -47,7 +47,7 @@ export const commonActions = (host: CommonActionHost): readonly ActionClass<Comm
 
 export abstract class CommonActionManager<Host extends CommonActionHost = CommonActionHost> extends ActionManager<Host> {}
 
-/** Of the page that is shown while the document has no sheet. */
+/** For the page that is shown while the document has no sheet. */
 export class NoSheetsActionManager extends CommonActionManager {
   readonly actions = this.createActions(commonActions(this.host));
 }

@@ -30,7 +30,7 @@ class EditEquation extends SelectedElementsAction {
 const backgrounds = ['backgroundImage', 'dynamicSvgBackground'];
 const hasBackground = ({ canvas }: Sheet): boolean => canvas.elements.some(({ shape }) => backgrounds.includes(shape));
 
-/** Of the selected sheets; with images, pictures behind the figure turn with the page. */
+/** Turns the selected sheets; with images, pictures behind the figure turn with the page. */
 const orientation = (actionId: string, isLandscape: boolean, withImages: boolean) =>
   class extends SheetAction {
     static readonly actionId = actionId;

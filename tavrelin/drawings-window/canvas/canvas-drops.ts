@@ -65,7 +65,7 @@ export class CanvasDrops {
     if (context?.cutItems.every(({ id }) => ids.includes(id))) context.clearCutItems();
   }
 
-  /** Of a web page, for instance. */
+  /** Takes a picture from a web page, for instance. */
   private async addImageFromUrl(url: string, point: Point): Promise<void> {
     const { systemMessage } = this.page;
     const message = systemMessage.loading();

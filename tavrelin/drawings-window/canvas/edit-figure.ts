@@ -45,7 +45,7 @@ export const editFigure = modifier((_el: HTMLElement, [page, figure]: [SheetPage
   };
 });
 
-/** Of the same sheet. A figure's label names no figure: it is one. */
+/** Looks on the same sheet. A figure's label names no figure: it is one. */
 function otherFigure(figure: Figure, cell: Cell): Figure | undefined {
   const id = cell.isElement && cell.isFigure ? cell.id : cell.figureId;
   return id === figure.id ? undefined : figure.sheet.figures.find((other) => other.id === id);

@@ -33,7 +33,7 @@ interface PdfImport {
   readonly event: string;
 }
 
-/** Of several files, the user sees which one failed. */
+/** With several files, the user sees which one failed. */
 const named = (file: File, message: string) => `${file.name}: ${message}`;
 
 const fromFile: PdfImport = {

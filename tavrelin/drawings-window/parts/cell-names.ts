@@ -132,7 +132,7 @@ export class CellNames {
     this.change(numbered, (cell) => (cell.label = isOn ? undefined : this.partOf(cell)!.name));
   };
 
-  /** Of many, only elements are numbered together. */
+  /** When there are many, only elements are numbered together. */
   private get numbered(): readonly Cell[] {
     return this.isBatch ? this.cells.filter(({ isElement }) => isElement) : this.cells;
   }

@@ -49,7 +49,7 @@ export class ElementShape {
     return { x: area.x * across, y: area.y * down, width: area.width * across, height: area.height * down };
   }
 
-  /** Of a shape that is nothing but one path. */
+  /** Only a shape that is nothing but one path has one. */
   get editablePath(): SVGPathElement | undefined {
     const { children } = this.node;
     const heads = this.isStem ? 1 : 0;
@@ -78,7 +78,7 @@ export class ElementShape {
     return this.view.findNode('scalable') as SVGElement;
   }
 
-  /** Of a number that stands for a whole figure; it ends in an arrowhead. */
+  /** The line of a number that stands for a whole figure; it ends in an arrowhead. */
   private get isStem() {
     return this.view.model.drawn.shape === 'numberLabel';
   }

@@ -12,7 +12,7 @@ import { shapeNamed } from '../cells/stencil-shape.ts';
 import { isLinkJson } from '../cells/stored-drawings.ts';
 import { leadLineAngleTables } from './lead-line-angles.ts';
 
-/** Of any version, with attributes that have gone since. */
+/** A cell of any version, with attributes that have gone since. */
 export type OldCell = Record<string, any>;
 
 interface Sheet {
@@ -158,7 +158,7 @@ function sideOf(end: OldCell | undefined, byId: ReadonlyMap<unknown, OldCell>): 
 
 const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y);
 
-/** Of equally short ways the one between the middles of the sides; a nearly straight one becomes straight. */
+/** Among equally short ways it takes the one between the middles of the sides; a nearly straight one becomes straight. */
 function nearestPoint(side: LinkSide, other: LinkSide, isTarget: boolean): Point {
   const ways = side.points.flatMap((own) => other.points.map((far) => ({ own, far, length: distance(own, far) })));
   const shortest = Math.min(...ways.map(({ length }) => length));

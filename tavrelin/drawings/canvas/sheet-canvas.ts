@@ -89,7 +89,7 @@ export class SheetCanvas extends EventEmitter<SheetCanvasEvents> {
     return this.metrics;
   }
 
-  /** Of the page's client area. */
+  /** Measures the page's client area. */
   get width(): number {
     return this.metrics.clientSize.width;
   }

@@ -21,7 +21,7 @@ import {
 import type { OldCell } from './graph-migrations.ts';
 import { figureLabelSize, placeAtBottomCentre } from './sheet-canvas.ts';
 
-/** Of a damaged file nothing is known: it shows an empty figure and stays on the disk. */
+/** A damaged file tells nothing: it shows an empty figure and stays on the disk. */
 interface ReadSheet extends StoredSheet {
   readonly damagedFile?: Uint8Array | undefined;
 }

@@ -43,7 +43,7 @@ export async function drawSheetPicture(el: HTMLCanvasElement, canvas: SheetCanva
   context.drawImage(image, margins.left * scale, margins.top * scale, clientSize.width * scale, clientSize.height * scale);
 }
 
-/** Of a scanned page, megabytes would go into a picture of the size of a thumb. */
+/** In pixels. Megabytes of a scanned page would go into a picture of the size of a thumb. */
 const WIDEST = 600;
 
 async function shrink(picture: Blob): Promise<Blob> {

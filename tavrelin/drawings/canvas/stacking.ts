@@ -6,7 +6,7 @@ import { dia } from '@joint/core';
 
 const zOf = (cell: dia.Cell): number => cell.get('z') || 0;
 
-/** Of the cells of a graph, in which they are also stored. */
+/** The order in which the cells of a graph lie on each other, and in which they are stored. */
 export class StackingOrder {
   /** By `z` and cell: among equals, higher ones lie on top. */
   private readonly ranks = new Map<string, number>();

@@ -38,7 +38,7 @@ const boxOf = (node: Element): Box => ({
   height: numberOf(node, 'height'),
 });
 
-/** Of what is drawn, for a picture that doesn't say its size. */
+/** Measures what is drawn, for a picture that doesn't say its size. */
 function farCornerOf(svg: SVGSVGElement): [number, number] {
   const { width, height } = svg.viewBox.baseVal ?? {};
   if (width && height) return [width, height];

@@ -28,7 +28,7 @@ export interface Size {
   readonly height: number;
 }
 
-/** Of elements and links. */
+/** What elements and links have in common. */
 export interface SharedAttributes {
   /** HTML. Absent: the name of the part is shown; the empty text shows nothing. */
   label: string;
@@ -96,7 +96,7 @@ export interface ElementAttributes extends SharedAttributes {
   leadLineArrow: LeadLineArrow;
   leadLineCurve: LeadLineCurve;
 
-  /** Of a flowchart step. */
+  /** Only a flowchart step has them. */
   descriptiveClauses: readonly DescriptiveClause[];
   /** Part that carries out a flowchart step. */
   descriptivePartID: string;

@@ -6,7 +6,7 @@ export interface DrawingTextStyle {
   readonly fontSize: number;
 }
 
-/** Of a document: of its elements and links, of its figure labels and of the numbers of its sheets. */
+/** How a document writes its elements and links, its figure labels and the numbers of its sheets. */
 export interface DrawingTextStyles {
   readonly cell: DrawingTextStyle;
   readonly figureLabel: DrawingTextStyle;
@@ -25,7 +25,7 @@ export const pdfFontFiles = [
   },
 ] as const;
 
-/** Of documents that store none. Sizes are pixels. */
+/** For documents that store none. Sizes are pixels. */
 export const drawingTextStyles: DrawingTextStyles = {
   cell: { fontFamily: 'Open Sans Condensed Tall', fontSize: 18.6667 },
   figureLabel: { fontFamily: 'DINProBold', fontSize: 16 * pixelsPerPoint },

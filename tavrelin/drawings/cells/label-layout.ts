@@ -25,7 +25,7 @@ export interface PlacedLabel {
   readonly lines: readonly PlacedLine[];
   readonly anchor: 'start' | 'middle' | 'end';
   readonly verticalAnchor: 'top' | 'middle' | 'bottom';
-  /** Of the text alone. */
+  /** Encloses the text alone. */
   readonly box: Box;
   readonly placement: LabelPlacement;
 }

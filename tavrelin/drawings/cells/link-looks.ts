@@ -52,7 +52,7 @@ function routerOf(routing: LinkRouting, routerArgs?: LinkAttributes['routerArgs'
   return side ? { name: 'oneSideRightAngle', args: { side, padding: defaultRouterPadding, ...routerArgs } } : undefined;
 }
 
-/** Of the white box behind its words; 0 without any. */
+/** How wide the white box behind its words is; 0 without any. */
 export const linkLabelWidth = (link: DrawnLinkAttributes): number => {
   const [label] = wordsOf(link);
   return label ? ((label.markup as dia.MarkupJSON)[0] as dia.MarkupNodeJSON).attributes!['width'] : 0;

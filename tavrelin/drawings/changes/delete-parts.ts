@@ -9,7 +9,7 @@ import type { Action, Operation, OperationUI } from './undo-stack.ts';
 
 interface Deletion {
   readonly places: readonly PartPlace[];
-  /** Of the parts that were numbered with them. */
+  /** Changes of the parts that were numbered with them. */
   readonly partChanges: readonly PartChange[];
   /** By part, which may not come back when its series has gone. */
   readonly cellChanges: ReadonlyMap<string, readonly CellChange[]>;

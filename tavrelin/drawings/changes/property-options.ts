@@ -31,7 +31,7 @@ export const elementStrokeStyleOptions: readonly PropertyOption<ElementStrokeSty
   option('none', 'None', 'border_none.svg'),
 ];
 
-/** Of links and lead lines. */
+/** For links and lead lines. */
 export const lineStrokeStyleOptions: readonly PropertyOption<LineStrokeStyle>[] = [
   option('solid', 'Solid', 'link_solid.png'),
   option('dashed', 'Dashed', 'link_dashed.png'),

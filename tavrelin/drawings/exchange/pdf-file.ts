@@ -74,7 +74,7 @@ export async function readPdf<Result>(file: Blob, read: (pdf: PDFDocumentProxy) 
   }
 }
 
-/** Of a canvas; a larger one stays blank, or takes all memory. Plans on A0 are drawn less finely. */
+/** How many a canvas may have; a larger one stays blank, or takes all memory. Plans on A0 are drawn less finely. */
 const MOST_PIXELS = 2 ** 26;
 
 /** At scale 1, a pixel is a point. */

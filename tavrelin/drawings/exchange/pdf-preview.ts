@@ -9,7 +9,7 @@ export class PdfPreview {
   readonly title: string;
   /** Absent until it has loaded. */
   @tracked pdf: File | undefined;
-  /** Of each page. */
+  /** One list for each page. */
   pdfContent: readonly (readonly PdfTextItem[])[] = [];
   /** 0 while only texts are wanted. */
   @tracked pageCount = 0;

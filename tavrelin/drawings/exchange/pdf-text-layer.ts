@@ -86,7 +86,7 @@ function onSheet(text: SVGTextElement): DOMMatrix | undefined {
   return outer && own ? DOMMatrix.fromMatrix(outer).inverse().multiply(own) : undefined;
 }
 
-/** Of an element as the page shows it. */
+/** The style of an element as the page shows it. */
 const styleOf = (element: Element, name: string): string => element.getAttribute(name) || getComputedStyle(element).getPropertyValue(name);
 
 function matrixPoint({ x, y }: DOMPoint, element: Element, matrix: DOMMatrix): DOMPoint {

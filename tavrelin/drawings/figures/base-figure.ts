@@ -93,7 +93,7 @@ export abstract class BaseFigure {
     return [this.briefDescriptionPath, this.detailedDescriptionPath];
   }
 
-  /** Of cells and descriptions, each once. */
+  /** The media of cells and descriptions, each once. */
   get mediaHashes(): readonly string[] {
     return [...new Set([...this.cellMediaHashes, ...this.descriptionMediaHashes])];
   }

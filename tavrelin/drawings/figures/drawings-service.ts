@@ -323,7 +323,7 @@ export class DrawingsService extends EventEmitter<DocumentServiceEvents> impleme
     this.figuresList.writeToFilesystem(filesystem, undefined, this.settings, writeSheet);
   }
 
-  /** Of a document that is not open. */
+  /** Reads a document that is not open. */
   async countInFilesystem(filesystem: Filesystem): Promise<{ readonly sheets: number; readonly figures: number }> {
     const { sheets } = await this.readSheets(filesystem, loadSheetFromFilesystem);
     return { sheets: sheets.length, figures: sheets.reduce((count, { figures }) => count + figures.length, 0) };

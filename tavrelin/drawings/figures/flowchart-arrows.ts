@@ -9,7 +9,7 @@ import { connectorSize, flowchartGap, PageConnectors, type FlowchartPage } from 
 
 /** Pixels between an arrow and what it runs past. */
 const ROOM = 20;
-/** Of an arrow, above and below its words. */
+/** How much of an arrow is seen above and below its words. */
 const VISIBLE = 14;
 
 /** Between two steps, so that the words of the arrow between them cover neither it nor them. */

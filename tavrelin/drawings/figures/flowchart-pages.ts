@@ -37,7 +37,7 @@ function continueOnNewSheet({ sheet, canvas, service }: Figure, steps: readonly 
   return next!;
 }
 
-/** Of the steps that arrows of other pages lead to, by their ids. */
+/** Letters of the steps that arrows of other pages lead to, by their ids. */
 export function lettersOf(pages: readonly FlowchartPage[]): ReadonlyMap<string, string> {
   const pageOf = new Map(pages.flatMap((page) => page.items.map(({ id }) => [id, page] as const)));
   const ends = pages.flatMap((page) =>

@@ -13,7 +13,7 @@ export const flowchartHorizontalGap = Math.round(pixelsPerCm * 1.75);
 export const flowchartVerticalGap = Math.round(pixelsPerCm * 0.6);
 
 interface Side {
-  /** Of the two coordinates, the one in which the neighbour lies on this side. */
+  /** The coordinate in which the neighbour lies on this side. */
   readonly axis: 'x' | 'y';
   /** 1: to the right or below. */
   readonly sign: 1 | -1;

@@ -18,7 +18,7 @@ const figureTagSettings: FigureTagSettings = {
   rangeType: 'Connector',
 };
 
-/** Of documents that store none. */
+/** For documents that store none. */
 export const defaultDrawingSettings: DrawingSettings = { importedFiguresNeedReview: false, figureTagSettings, drawingTextStyles };
 
 /** Files that the index names and nobody finds are reported and left out. */

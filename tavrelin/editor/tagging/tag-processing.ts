@@ -61,7 +61,7 @@ export class TagProcessing extends Plugin {
     });
 
     addTrackedCommand(editor, 'updateContainer', (_editor, id: string, content: string | ModelDocumentFragment | null) => {
-      // of a field that is made and changed in one change, the engine only tells that it was made
+      // for a field that is made and changed in one change, the engine only tells that it was made
       if (findContainer(editor, id)) this.changed.add(id);
       updateContainer(editor, id, content);
     });

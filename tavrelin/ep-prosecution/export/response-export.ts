@@ -16,7 +16,7 @@ import type FileService from '../../services/file.ts';
 import type SystemMessageService from '../../services/system-message.ts';
 import type { EpPackageFile } from '../ep-package.ts';
 
-/** Of a document that is exported, at least one is on. */
+/** At least one is on for a document that is exported. */
 export interface FileFormats {
   pdf: boolean;
   docx: boolean;

@@ -43,7 +43,7 @@ export class OfficeActionIntake implements EPIntake {
   @tracked prosecutionEvents: ProsecutionEventSelection | null = null;
   private readonly services: ServicesManager;
   private readonly register;
-  /** Of the last search. */
+  /** What went wrong in the last search. */
   private fault: StatusMessage | undefined;
 
   constructor(owner: Owner, services: ServicesManager) {

@@ -28,7 +28,7 @@ export function markElement(page: Document, attributes: Readonly<Record<string, 
   return element;
 }
 
-/** Of two marks at one place the first in the list stays. */
+/** When two marks are at one place, the first in the list stays. */
 export function wrapMarks(paragraph: Element, marks: readonly TextMark[]): void {
   const kept: TextMark[] = [];
   for (const mark of marks) if (kept.every(({ start, end }) => end <= mark.start || start >= mark.end)) kept.push(mark);

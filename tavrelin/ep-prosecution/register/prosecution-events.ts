@@ -10,7 +10,7 @@ export interface ProsecutionEvent {
   readonly officeAction: EPRegisterDocument;
   readonly mostRecentClaims?: EPRegisterDocument;
   readonly originalDescription?: EPRegisterDocument;
-  /** Of the same day. */
+  /** The others of the same day. */
   readonly otherDocuments: readonly EPRegisterDocument[];
 }
 

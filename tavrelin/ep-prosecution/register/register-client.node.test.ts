@@ -7,7 +7,7 @@ import { EPRegisterManager } from './register-manager.ts';
 const SERVICE = 'https://register.test/ep';
 const answers = register as unknown as Readonly<Record<string, unknown>>;
 
-/** Of a list each request gets the next answer, and the last one again and again. */
+/** Each request gets the next answer of a list, and the last one again and again. */
 function openRegister() {
   const counts = new Map<string, number>();
   const fetch = vi.fn(async (input: unknown) => {

@@ -6,7 +6,7 @@ import type { PdfFonts } from './pdf-fonts.ts';
 import type { Block, CellLine, ParagraphBlock, PicturePiece, TableBlock, TableCell, TextLook } from './print-blocks.ts';
 
 export interface Strip {
-  /** Of the room above and that below the strip before, the greater one counts. */
+  /** The greater one counts of this room and that below the strip before. */
   readonly above: number;
   readonly height: number;
   readonly below: number;

@@ -4,7 +4,7 @@ import type { PdfFonts } from './pdf-fonts.ts';
 import type { Piece, PicturePiece, TextLook, TextPiece } from './print-blocks.ts';
 
 const CONTROL = /[\t\r\u00ad\ufe0e\ufe0f]/;
-/** Of drawn letters, to a point. */
+/** How finely letters are drawn, to a point. */
 const DOTS = 5;
 
 export function replaceMissingLetters(pieces: readonly Piece[], fonts: PdfFonts): Piece[] {

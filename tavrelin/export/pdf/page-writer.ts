@@ -23,7 +23,7 @@ export class PageWriter {
   private top = 0;
   private bottom = 0;
   private y = 0;
-  /** Of the last strip. */
+  /** The room below the last strip. */
   private below = 0;
   private isEmpty = true;
   private lineCount = 0;

@@ -97,7 +97,7 @@ export class PdfFonts {
     return Array.from(text).every((character) => metrics.characterToGlyph(character.codePointAt(0)!) > 0);
   }
 
-  /** Of a line with single spacing. */
+  /** Measures a line with single spacing. */
   lineOf(look: TextLook): { readonly ascent: number; readonly height: number } {
     const { head, hhea } = this.fonts.get(keyOf(look))!.metrics;
     const scale = look.size / head.unitsPerEm;

@@ -9,7 +9,7 @@ export interface TextLook {
   readonly size: number;
   readonly underline: boolean;
   readonly strike: boolean;
-  /** Of the baseline, above that of the line. */
+  /** How far the baseline lies above that of the line. */
   readonly rise: number;
   /** A colour of the PDF library. */
   readonly highlight?: string | undefined;
@@ -51,7 +51,7 @@ export interface ParagraphBlock {
   readonly alignment: 'left' | 'center' | 'right' | 'justify';
   readonly left: number;
   readonly right: number;
-  /** Of the first line, from `left`. */
+  /** How far the first line begins from `left`. */
   readonly firstLine: number;
   readonly above: number;
   readonly below: number;

@@ -30,7 +30,7 @@ import type {
 
 const TWIPS = 20;
 const EMU = 12_700;
-/** Of formulas, which are drawn as bitmaps: 360 dots per inch. */
+/** Formulas are drawn as bitmaps of 360 dots per inch. */
 const DOTS_PER_POINT = 5;
 /** Bytes. */
 const LARGE_PICTURE = 100_000;

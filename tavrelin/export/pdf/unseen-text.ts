@@ -24,7 +24,7 @@ interface Place {
   readonly x: number;
   readonly y: number;
   readonly width: number;
-  /** Of the letters. */
+  /** The size of the letters. */
   readonly size: number;
 }
 

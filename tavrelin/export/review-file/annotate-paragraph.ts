@@ -43,7 +43,7 @@ export function annotateBeside(run: Element | undefined, marks: readonly ReviewM
   return comments.length === marks.length && !!(run ?? !marks.length);
 }
 
-/** Of a comment or deletion: it begins at its first letter, not at blanks before it that the review lacks. */
+/** Where a comment or deletion starts: it begins at its first letter, not at blanks before it that the review lacks. */
 const isStart = (item: WordItem): boolean =>
   item.kind === 'mark' && item.startOrEnd === 'start' && !item.name.startsWith('suggestion:insertion');
 

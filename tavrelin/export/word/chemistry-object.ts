@@ -137,7 +137,7 @@ function commonStreams({ classId, clipboardFormat, documentName, progId }: Progr
   };
 }
 
-/** Of the older drawing format, whose attributes have no prefix of their own. */
+/** Makes an element of the older drawing format, whose attributes have no prefix of their own. */
 function plainElement(name: string, attributes: Readonly<Record<string, string>>): Element {
   const element = ooxmlEl(name);
   for (const [key, value] of Object.entries(attributes)) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { writeIndexedPng } from './indexed-png.ts';
 
-/** Of one row; each number is a shade of grey with its own blue. */
+/** A picture of one row; each number is a shade of grey with its own blue. */
 function row(...shades: readonly number[]): ImageData {
   return new ImageData(Uint8ClampedArray.from(shades.flatMap((shade) => [shade, shade, 255 - shade, 255])), shades.length);
 }

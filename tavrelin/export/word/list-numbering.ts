@@ -33,7 +33,7 @@ interface Level {
 }
 interface Instance {
   readonly style: WordStyleId;
-  /** Of the clause in which the list stands, in twips. */
+  /** How far the clause in which the list stands is indented, in twips. */
   readonly indent: number;
   readonly levels: Map<number, Level>;
   readonly items: Map<ModelElement, number>;

@@ -37,7 +37,7 @@ export class SpecificationWriter {
   private readonly annotations: AnnotationOptions;
   private readonly styles: ResolvedDocumentStyles;
   private readonly missing = new Map<string, Set<ContentKind>>();
-  /** Of the section that is being written. */
+  /** Names the section that is being written. */
   private place = 'Title';
   private readonly links = new WordLinks();
   private readonly export: WordExport;
@@ -188,7 +188,7 @@ export class SpecificationWriter {
         const line = { isEmpty: false, columns: 1, children: [makeWordParagraph(WordStyleIds.claimLevel0, ...claimsPrepend)] };
         blocks.push(...(prependToField?.(first) ?? []), line, ...(appendToField?.(first) ?? []));
       } else {
-        // of a claim that is new as a whole, nothing was deleted
+        // in a claim that is new as a whole, nothing was deleted
         const annotations = runStyleOverride === 'underline' ? { ...this.annotations, suggestionsMode: undefined } : this.annotations;
         blocks.push(...(await this.writeField(first, options, annotations)));
       }

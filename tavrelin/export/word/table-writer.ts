@@ -111,7 +111,7 @@ function borderOf(element: ModelElement, prefix: 'tableBorder' | 'tableCellBorde
 const widthOf = ({ column, columnEnd }: CellPlace, widths: readonly number[]): number =>
   widths.slice(column, columnEnd).reduce((sum, width) => sum + width, 0);
 
-/** Of each column, in twips. As on the page, the first row counts where the user has not dragged a column. */
+/** The width of each column, in twips. As on the page, the first row counts where the user has not dragged a column. */
 function findWidths({ textWidth }: TextWriter, table: ModelElement, cells: readonly TableCell[], columns: number, width: string): number[] {
   const { w, type } = makeWidth(width);
   const whole = type === 'dxa' ? w : (textWidth * w) / 5000;

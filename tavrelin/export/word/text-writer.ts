@@ -31,13 +31,13 @@ import { writeTable } from './table-writer.ts';
 import type { WordExport } from './word-export.ts';
 
 export interface TextOptions {
-  /** Of the page, in twips. */
+  /** The page's size, in twips. */
   readonly docDimensions: Size;
   /** Number and status of a claim; its paragraphs have the styles of claims. */
   readonly claimsPrepend?: readonly Element[];
-  /** Of all its text. */
+  /** Holds for all its text. */
   readonly runStyleOverride?: RunStyleName | undefined;
-  /** Of plain paragraphs. */
+  /** Holds for plain paragraphs. */
   readonly style?: WordStyleId;
 }
 
@@ -105,7 +105,7 @@ export class TextWriter {
     return blocks;
   }
 
-  /** Of a line, in twips. */
+  /** How long a line is, in twips. */
   get textWidth(): number {
     const { left, right } = this.export.styles.margins;
     return (this.options.docDimensions.width - left - right - (this.columns - 1) * COLUMN_GAP) / this.columns;

@@ -26,7 +26,7 @@ function markShortRef(citation: Element, shortRef: string): void {
   wrapText(citation, { start, end: start + shortRef.length }, name);
 }
 
-/** Of all issues, in their order. Leaves the office action as it is. */
+/** Collects what all issues cite, in their order. Leaves the office action as it is. */
 export function collectCitedArt(officeAction: OfficeActionHtml, hints?: CitationHints): MatchedCitedArt {
   return matchCitedArt(readStatements(toRoot(officeAction)), [], hints);
 }

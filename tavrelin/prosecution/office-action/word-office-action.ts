@@ -9,7 +9,7 @@ import { oneLine } from './sentences.ts';
 /** In twips. A smaller indent is no more than the look of the text. */
 const INDENT = 360;
 
-/** Of its paragraphs, without their numbers. An office action may have hundreds of pages, so the page gets its turn. */
+/** One line for each of its paragraphs, without their numbers. An office action may have hundreds of pages, so the page gets its turn. */
 export async function readLines(docx: Docx): Promise<readonly string[]> {
   await nextTurn();
   const paragraphs = docx.getVisibleParagraphs();

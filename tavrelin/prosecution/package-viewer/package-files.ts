@@ -2,7 +2,7 @@
 import { trackedSet } from '@ember/reactive/collections';
 
 export interface PackageViewerFile {
-  /** Of a file that could not be made, what went wrong. */
+  /** For a file that could not be made, what went wrong. */
   readonly displayName: string;
   readonly didError: boolean;
   /** Also in an exported zip. */

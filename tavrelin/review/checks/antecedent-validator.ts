@@ -125,7 +125,7 @@ function earlierThan(phrase: AuthoringPhrase, intros: readonly AuthoringPhrase[]
   ];
 }
 
-/** Of several parents, one stands for all. */
+/** One of several parents stands for all. */
 function ancestorsOf(claim: Claim | undefined): readonly Claim[] {
   const ancestors: Claim[] = [];
   for (let parent = claim?.parents[0]; parent && parent !== claim && !ancestors.includes(parent); parent = parent.parents[0])

@@ -11,7 +11,7 @@ import type { TagInText, TextBlock } from './text-block.ts';
 interface TokenPlace {
   readonly block: TextBlock;
   readonly paragraphNumber: number;
-  /** Of the paragraph and the sentence in it. */
+  /** Names the paragraph and the sentence in it. */
   readonly sentenceId: string;
   /** Runs on over all fields tokenized together. */
   readonly tokenIndex: number;
@@ -86,7 +86,7 @@ export class AuthoringPhrase extends TokenPhrase<EditorToken> {
     return this.first?.sentence;
   }
 
-  /** Of the text that it stands in. */
+  /** Where the text that it stands in is stored. */
   get path(): string | undefined {
     return this.first?.field.path;
   }

@@ -16,7 +16,7 @@ export class Search extends PhraseSearch<EditorToken, AuthoringPhrase> {
   }
 }
 
-/** Of a specification that is not in an editor. */
+/** A word of a specification that is not in an editor. */
 export class SpecParagraphToken extends Token {
   readonly paragraphNumber: number;
   readonly paragraphText: string;

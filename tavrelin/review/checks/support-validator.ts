@@ -96,7 +96,7 @@ export class SupportValidator {
     }
   }
 
-  /** Of the whole phrase, else of each thing that it names. */
+  /** Support for the whole phrase, else for each thing that it names. */
   private findSupport(phrase: AuthoringPhrase, maximum: number): readonly TokenPhrase[] {
     // "global positioning system (GPS) receiver" is described where only the long form is
     const search = (text: string) => this.specification.search(text.replace(/\s*\([A-Z][\w-]*\)/g, ''), isImportant, maximum);
@@ -136,7 +136,7 @@ export class SupportValidator {
   }
 }
 
-/** Of "(C2-C6)-alkenyl" a description has another member of the series. */
+/** A description often has another member of a series such as "(C2-C6)-alkenyl". */
 const isPlainWord = ({ tk }: EditorToken): boolean => /^[\p{L}'’-]{3,}$/u.test(tk);
 
 const importantStems = (block: Block): string[] =>

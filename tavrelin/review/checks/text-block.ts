@@ -106,7 +106,7 @@ export function readRuns({ model }: RichText, block: ModelElement): TextRun[] {
   return runs;
 }
 
-/** Of letters that an edit has touched, nobody knows the place. */
+/** Letters that an edit has touched have no place that anybody knows. */
 function placeAfterEdits(old: string, now: string, start: number, end: number): { start: number; end: number } | undefined {
   let shift = 0;
   for (const edit of findDifferences(old.split(''), now.split(''))) {

@@ -31,7 +31,7 @@ export interface ProblemGroup {
   /** The phrase, the acronym or the reference sign. */
   readonly text: string;
   readonly problems: Problems;
-  /** Of a reference sign: all names it goes by, and the first place with another name than before. */
+  /** For a reference sign: all names it goes by, and the first place with another name than before. */
   readonly names?: string;
   readonly firstInvalid?: ValidationProblem;
 }

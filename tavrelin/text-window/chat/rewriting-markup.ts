@@ -9,7 +9,7 @@ const BLOCKS = 'p, h1, h2, h3, h4, h5, h6, ul, ol, li';
 
 export interface SentMarkup {
   readonly html: string;
-  /** Of the answer, only formats and what was sent with a number are kept. */
+  /** Only formats and what was sent with a number are kept from the answer. */
   restore(answer: string): string;
 }
 

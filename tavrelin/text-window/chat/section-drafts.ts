@@ -10,7 +10,7 @@ import { changeText, type DraftHost } from './draft-host.ts';
 
 interface Kind {
   readonly tag: SectionTag;
-  /** Of the section, where the document has none yet. */
+  /** What the section is called where the document has none yet. */
   readonly name: string;
   readonly displayPrompt: string;
   readonly generate: typeof generateAbstract;

@@ -19,7 +19,7 @@ export type FoundOfficeAction =
 /** The last one must be answered within two months, like the others. */
 const officeActionCodes: readonly string[] = ['CTFR', 'CTNF', 'CTRS', 'CTEQ'];
 
-/** Of a document's download, the one of that content type. */
+/** The download of a document in that content type. */
 export function downloadOf({ kelvoDownloadOptions: options }: PortalDocument, kind: 'docx' | 'pdf'): DownloadOption | undefined {
   const type = { docx: 'wordprocessingml.document', pdf: 'pdf' }[kind];
   return options?.find((option) => option['content-type'].toLowerCase().includes(type));

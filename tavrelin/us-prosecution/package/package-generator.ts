@@ -52,7 +52,7 @@ interface Citation extends CitationAnswer {
   readonly docId: string;
 }
 
-/** Of a file that services make. */
+/** Asked for each file that services make. */
 type IsWanted = (path: string) => boolean;
 const all: IsWanted = () => true;
 
@@ -101,7 +101,7 @@ export class PackageGenerator {
     }
   }
 
-  /** Of what is missing, these files alone. */
+  /** Asks again for these files alone. */
   async tryAgain(paths: readonly string[]): Promise<void> {
     const isWanted: IsWanted = (path) => paths.includes(path);
     await this.loadCleanCitedArtPdfs(isWanted);

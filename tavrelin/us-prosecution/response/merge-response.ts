@@ -59,7 +59,7 @@ export async function mergeResponseIntoTemplate(
   putXml(template, to['settings.xml'].path, ownSettings);
 }
 
-/** Of most text in the passages that are to be replaced; nothing for the template's default. */
+/** The style of most text in the passages that are to be replaced; nothing for the template's default. */
 function findBodyStyle(passages: readonly Bookmark[]): string | undefined {
   const texts = passages.filter((bookmark) => bookmark.getName() !== CLAIMS_BOOKMARK);
   const paragraphs = texts.flatMap((bookmark) => bookmark._getContentNodes()).filter(({ pNode }) => pNode.localName === 'p');
@@ -162,7 +162,7 @@ function insertSections(ownText: Document, passages: readonly Bookmark[], sectio
   removeLoneMarks(ownText);
 }
 
-/** Of bookmarks, comments and moved text whose other end went with a passage. */
+/** Marks of bookmarks, comments and moved text go when their other end went with a passage. */
 function removeLoneMarks(ownText: Document): void {
   const kinds = ['bookmark', 'commentRange', 'moveFromRange', 'moveToRange', 'perm'];
   const marks = [...ownText.querySelectorAll(kinds.map((kind) => `*|${kind}Start, *|${kind}End`).join())];

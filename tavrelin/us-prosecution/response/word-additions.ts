@@ -19,7 +19,7 @@ export interface AddedFile {
 
 export class WordAdditions {
   private readonly archive: ZipArchive;
-  /** Of the main document, which may have another name than usual. */
+  /** Where the main document stands, which may have another name than usual. */
   private readonly folder: string;
   private readonly relationshipsPath: string;
   private readonly types: Document;

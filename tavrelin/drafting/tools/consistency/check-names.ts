@@ -94,7 +94,7 @@ export class NameCheck {
     });
     return Map.groupBy(objects, ({ object }) => object.tagType);
   }
-  /** Of one kind, such as "term". */
+  /** Objects of one kind, such as "term". */
   objectsOf(tagType: string): readonly CheckedObject[] {
     return this.results.get(tagType) ?? [];
   }

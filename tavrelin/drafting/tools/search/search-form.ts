@@ -18,7 +18,7 @@ export class SearchForm {
   readonly tagTypes;
   /** None: all words of these kinds. */
   @tracked tagTexts: ReadonlySet<string> | undefined;
-  /** Of the object that is to be named; without one, the tags become plain text. */
+  /** Names the object that is to stand there; without one, the tags become plain text. */
   @tracked newTagValue: string | undefined;
   readonly tagChoice: SearchChoice;
 

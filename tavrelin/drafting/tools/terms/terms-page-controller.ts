@@ -35,7 +35,7 @@ export interface DraggedTerm {
   readonly richText: string;
 }
 
-/** Of this document, or only its data. */
+/** A term of this document, or only the data of another one's. */
 export type MergedTerm = Term | (Omit<DraggedTerm, 'id'> & { readonly tagValue: string });
 
 interface TermsDialogs {

@@ -16,7 +16,7 @@ export interface VisioText {
   readonly labelRect: Box | undefined;
   /** Degrees, clockwise; 0 for what is about level. */
   readonly labelRotation: number;
-  /** Of the text as it is read. */
+  /** The size of the text as it is read. */
   readonly ownSize: Size;
   readonly attributes: {
     readonly displayCase: DisplayCase;

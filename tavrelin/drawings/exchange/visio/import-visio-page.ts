@@ -185,7 +185,7 @@ class PageAnalysis {
       return;
     }
     this.paths = this.paths.filter((entry) => entry !== result.entry && entry !== borrowed);
-    const style = borrowed && leadLineStyleOfPath(borrowed.path); // of a line on the page; it leaves now
+    const style = borrowed && leadLineStyleOfPath(borrowed.path); // the end of a line on the page; it leaves now
     if (borrowed) this.giveAway(borrowed);
     target.isNumbered = true;
     target.refSign = text.refSign;

@@ -67,9 +67,9 @@ interface Spline {
 /** Inches; some programs write four digits only. */
 const CLOSE = 0.002;
 
-/** Of a spline. Visio allows 25. */
+/** The highest degree of a spline. Visio allows 25. */
 const HIGHEST_DEGREE = 25;
-/** Of a spline; the time it takes grows with their square. */
+/** The most control points of a spline; the time it takes grows with their square. */
 const MOST_CONTROLS = 10_000;
 
 class OutlinePath {

@@ -6,7 +6,7 @@ import type { Box } from './drawing-texts.ts';
 import { svgNode, turnChildren } from './visio-svg.ts';
 
 export class VisioItem<Attributes extends { label: string }> {
-  /** Of the shape in the file. */
+  /** Names the shape in the file. */
   readonly key: string;
   /** In pixels of the page. */
   readonly box: Box;
@@ -32,7 +32,7 @@ export class VisioItem<Attributes extends { label: string }> {
 }
 
 export class VisioShapeItem extends VisioItem<ElementAttributes> {
-  /** Of the stencil. */
+  /** Names the stencil. */
   readonly shape: 'dynamicSvg' | 'textboxLabel';
 
   constructor(

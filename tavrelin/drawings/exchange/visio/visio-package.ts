@@ -23,13 +23,13 @@ export interface VisioPage {
   readonly name: string;
   /** Only drawn beneath other pages. */
   readonly isBackground: boolean;
-  /** Of the page that is drawn beneath. */
+  /** Names the page that is drawn beneath. */
   readonly backgroundId: string | undefined;
   readonly isLandscape: boolean;
   /** In inches. */
   readonly width: number;
   readonly height: number;
-  /** Of the paper in the printer, which may differ from the page. */
+  /** As high as the paper in the printer, which may differ from the page. */
   readonly paperHeight: number;
   /** Inches on paper for an inch of the drawing: maps and buildings are drawn at their real size. */
   readonly scale: number;
@@ -150,7 +150,7 @@ export class VisioPackage {
     const part = this.masterParts.get(id);
     const shapes = part ? this.makeShapes(part.content, part.path) : [];
     this.count(shapes);
-    const all = withDescendants(shapes).reverse(); // of two with the same id, the outer one counts
+    const all = withDescendants(shapes).reverse(); // with two of the same id, the outer one counts
     const master = { shape: shapes[0], inner: new Map(all.map((shape) => [shape.id, shape])) };
     this.masters.set(id, master);
     return master;

@@ -21,7 +21,7 @@ const REOPENING = 1500;
 const SAME_BASELINE = 0.025;
 const WIDEST_GAP = 0.4;
 
-/** Of the pages with the text itself, up to the examiner's signature. */
+/** Joins the pages with the text itself, up to the examiner's signature. */
 export async function joinParagraphs(pages: readonly ScannedPage[]): Promise<ScannedParagraph[]> {
   const found: ScannedParagraph[] = [];
   let isSigned = false;

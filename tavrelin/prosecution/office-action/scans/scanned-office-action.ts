@@ -12,7 +12,7 @@ import { countFormPages } from './scanned-bibliographic-data.ts';
 import { textOfLine, textOfParagraph, type ScannedPage, type ScannedParagraph } from './scanned-pages.ts';
 
 interface ScanOptions extends DecorateOptions {
-  /** Of the first page with text; found when absent. */
+  /** The first page with text; it is found when absent. */
   readonly startPageIndex?: number;
 }
 

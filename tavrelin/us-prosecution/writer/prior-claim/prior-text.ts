@@ -49,7 +49,7 @@ export function readPriorText(html: string): PriorText {
   return { html: claim.innerHTML, inserted };
 }
 
-/** Of an insertion that the user took away with the words around it, nothing comes back. */
+/** An insertion that the user took away with the words around it does not come back. */
 export function putAmendmentsBack({ html, inserted }: PriorText): string {
   const claim = parse(html);
   for (const mark of claim.querySelectorAll<HTMLElement>(AMENDMENT_MARK)) {

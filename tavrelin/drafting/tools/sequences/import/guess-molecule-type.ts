@@ -7,5 +7,5 @@ export function guessMoleculeType(text: string): 'PRT' | 'DNA' {
   return text !== text.toUpperCase() && text === text.toLowerCase() ? 'DNA' : 'PRT';
 }
 
-/** Of files that do not tell capitals from small letters. Gaps and the sign for the end of a protein say nothing. */
+/** For files that do not tell capitals from small letters. Gaps and the sign for the end of a protein say nothing. */
 export const guessFromLetters = (residues: string): 'PRT' | 'DNA' => guessMoleculeType(residues.toLowerCase().replace(/[^a-z]/g, ''));
