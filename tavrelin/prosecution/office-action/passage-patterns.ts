@@ -19,7 +19,7 @@ const DASH = String.raw`\s{0,2}(?:-|–|—|to|through)\s{0,2}`;
 export const columnAndLines = new RegExp(
   [
     String.raw`(?:${COLUMN}(\d{1,3})(?!\d)\s{0,2}[,:;]?\s{0,2}(?:${LINES})?|(?<![\d:]|\bratio.{0,20})(\d{1,3}):(?=\d{1,2}\s?[-–]))(\d{1,2})(?!\d)`,
-    String.raw`(?:${DASH}(?:(?:${COLUMN})?(\d{1,3})(?!\d)(?:\s{0,2}[,:]\s{0,2}(?:${LINES})?|\s{1,2}${LINES}))?(\d{1,2})(?![\d:]))?`,
+    String.raw`(?:${DASH}(?:(?:${COLUMN})?(\d{1,3})(?!\d)(?:\s{0,2}(?::|(?<=${COLUMN}\d{1,3}\s{0,2}),)\s{0,2}(?:${LINES})?|\s{1,2}${LINES}))?(\d{1,2})(?![\d:]))?`,
     // the first range of a list is left to the next pattern
     String.raw`(?!\s{0,2}[-–—]\s{0,2}\d)(?!\s{0,2}(?:,|,?\s{0,2}and\b)\s{0,2}\d{1,2}(?![\d:/]))`,
   ].join(''),
