@@ -25,7 +25,7 @@ export const repairOcrText = (text: string): string =>
     .replace(/\b(e)(t\s*a)[it]\b/gi, (_, e: string, rest: string) => e + rest + (rest.startsWith('T') ? 'L' : 'l'))
     .replace(gluedEtAl, '$1 ')
     .replace(/\bet[.\s]+al\b/g, 'et al')
-    .replace(/((?:\b\d?,?\d{3},?\d{3}|^)\s*[AB])l\b/g, '$11')
+    .replace(/((?:\d?,?\d{3},?\d{3}|^)\s*[AB])l\b/g, '$11')
     .replace(new RegExp(String.raw`(${abbreviation})(?=[^\s,;:)\]])`, 'g'), '$1 ')
     .replace(new RegExp(String.raw`(?<=\.)(?=${abbreviation})`, 'g'), ' ')
     .replace(/(?<!\s)\s+(?=\.(?:\s|$))/g, '')
