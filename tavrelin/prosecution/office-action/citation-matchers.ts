@@ -37,20 +37,22 @@ function makeMatcher(hint: CitationRecord): CitationMatcher {
       'i',
     ),
     firstInventorPattern:
-      name.length < 6 ? regex`/\b${name}(?:\W{1,2}${lastDigits})?\b|\b${name}\s?et\s?al/iE` : regex`/${name}(?:\W{1,2}${lastDigits})?/iE`,
+      name.length < 6
+        ? regex`/(?<![\p{L}\d-])${name}(?:(?:\W{1,2}${lastDigits})?(?![\p{L}\d])|\s?et\s?al)/iuE`
+        : regex`/(?<!-)${name}(?:\W{1,2}${lastDigits})?/iuE`,
   };
 }
 
 /** Scans change a letter here and there. */
 export function findFirstInventor(text: string, { firstInventor, firstInventorPattern }: CitationMatcher): FoundName | null {
   const match = firstInventorPattern.exec(text);
-  if (match && text[match.index - 1] !== '-') return { name: match[0], index: match.index };
+  if (match) return { name: match[0], index: match.index };
   const name = firstInventor.trim().toLowerCase();
   if (name.length < 3) return null;
-  for (const { index } of text.matchAll(/(?<!\w)\w/g)) {
+  for (const { index } of text.matchAll(/(?<![\p{L}\d])[\p{L}\d]/gu)) {
     for (let length = name.length + 1; length >= name.length - 1; length--) {
       const word = text.slice(index, index + length);
-      if (word.length === length && !/^[-\w]/.test(text.slice(index + length)) && distance(word.toLowerCase(), name) < 2)
+      if (word.length === length && !/^[-\p{L}\d]/u.test(text.slice(index + length)) && distance(word.toLowerCase(), name) < 2)
         return { name: word, index };
     }
   }
@@ -74,7 +76,7 @@ export function splitAtCitations(text: string, matchers: readonly CitationMatche
     pieces.push(rest.slice(0, start), rest.slice(start, end));
     rest = rest.slice(end);
   }
-  return [...pieces, rest].map((piece) => piece.replace(/^[^\w[(]+/, '')).filter(Boolean);
+  return [...pieces, rest].map((piece) => piece.replace(/^[^\p{L}\d[("“]+/u, '')).filter(Boolean);
 }
 
 function findNumber(text: string, matchers: readonly CitationMatcher[]) {

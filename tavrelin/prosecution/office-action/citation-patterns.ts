@@ -59,7 +59,7 @@ export const trailingPhraseAll =
 const PROTECTED: readonly RegExp[] = [
   /[([](?:[^()[\]]|[([][^()[\]]{0,40}[)\]]){0,160}[)\]]/, // "(US 2006/0085254 A1, 04/20/2006)"
   // The title of an article, with the comma behind its author and the journal up to year and pages.
-  /(?:(?<=\p{L}\.?),\s{0,6})?["“][^"“”]{3,250}["”](?:(?:(?!\b(?:in\s+view|and|with|or|by|here(?:in)?after)\b)[^"“”;()]){0,160}(?:\bpp?\.?\s?\d[\d–-]*|\b(?:19|20)\d\d\b)(?:\s?\((?:19|20)\d\d\))?)?/u,
+  /(?:(?<=\p{L}\.?),\s{0,6})?["“][^"“”]{3,250}["”](?:(?:,?\s{1,6}by\b)?(?:(?!\b(?:in\s+view|and|with|or|by|here(?:in)?after)\b)[^"“”;()]){0,160}(?:\bpp?\.?\s?\d[\d–-]*|\b(?:19|20)\d\d\b)(?:\s?\((?:19|20)\d\d\))?)?/u,
   /\d{1,3}(?:,\d{3}){1,3}(?!\d)/,
   /,\s*(?=(?:Jr|JR|Sr|SR|II|III|IV)\b)/,
   // A comma or semicolon between a name and the number or date that goes with it.

@@ -2,6 +2,7 @@
 import type { CitationHints, CitedArtEntry, CitedArtRange, MatchedCitedArt } from './cited-art.ts';
 import { buildCitationMatchers, splitAtCitations, type CitationMatcher } from './citation-matchers.ts';
 import {
+  apostropheLike,
   artRejection,
   copendingApplication,
   explanation,
@@ -69,10 +70,10 @@ class StatementReader {
     const isNamed = isProtected && /\d|["“]|\bhereinafter\b/.test(part); // an article may have no number
     const isKnown = this.matchers?.some(({ numberPattern }) => numberPattern.test(part));
     if (isNamed || isKnown || patOrPubNumber.test(part) || plainNumber.test(part)) this.register(part);
-    for (const { id, shortRef } of this.entries) {
-      if (this.ranges.some((range) => range.id === id)) continue;
-      const index = findWord(part, shortRef);
-      if (index >= 0) this.add(id, start + index, shortRef.length);
+    for (const entry of this.entries) {
+      if (this.ranges.some(({ id }) => id === entry.id)) continue;
+      const index = findName(part, entry);
+      if (index >= 0) this.add(entry.id, start + index, entry.shortRef.length);
     }
     this.cursor = Math.max(this.cursor, start + part.length);
   }
@@ -105,13 +106,19 @@ const DEEPEST = 10;
 /** In one statement; more can only be a damaged text. */
 const MOST_DOCUMENTS = 200;
 
-/** Not "Lee" in "Leeds". */
-function findWord(text: string, word: string): number {
-  let index = text.indexOf(word);
-  while (index >= 0 && (/\w/.test(text[index - 1] ?? '') || /\w/.test(text[index + word.length] ?? '')))
-    index = text.indexOf(word, index + 1);
-  return index;
+/** Not "Lee" in "Leeds", nor in "Lee '789" when the number of this Lee ends in 456. */
+function findName(text: string, { shortRef, number }: CitedArtEntry): number {
+  const own = lastDigits(number);
+  for (let index = text.indexOf(shortRef); index >= 0; index = text.indexOf(shortRef, index + 1)) {
+    const behind = text.slice(index + shortRef.length);
+    const digits = (own && digitsBehindName.exec(behind)?.[1]) ?? own;
+    if (!/\w/.test(text[index - 1] ?? '') && !/^\w/.test(behind) && digits === own) return index;
+  }
+  return -1;
 }
+
+const digitsBehindName = new RegExp(String.raw`^\s?${apostropheLike}\s?(\d{3})(?!\d)`);
+const lastDigits = (number: string): string | undefined => /\d{3}\b(?!\/)/.exec(number)?.[0];
 
 /** From the first document on, without the examiner's reasons. Nothing for a statement that cites no documents. */
 function findCitations(statement: string): string {
@@ -125,7 +132,7 @@ function findCitations(statement: string): string {
   }
   if (!artRejection.test(statement) && !patOrPubNumber.test(statement)) return '';
   const text = statement
-    .replace(/^.*?(?<!\d)10[23](?!\d)/s, '')
+    .replace(/^.*?(?<!\d,?)10[23](?!,?\d)/s, '') // not in "10,102,345"
     .replace(artRejection, '')
     .replace(/[.,;:\s]+$/, '');
   return text
@@ -154,7 +161,7 @@ function cutFirstCitation(citation: string): [first: string, rest: string] {
 export function tellApart(entries: CitedArtEntry[]): void {
   const groups = Map.groupBy(entries, ({ shortRef }) => shortRef);
   for (const [index, entry] of entries.entries()) {
-    const digits = /\d{3}\b(?!\/)/.exec(entry.number)?.[0];
+    const digits = lastDigits(entry.number);
     if (groups.get(entry.shortRef)!.length > 1 && digits) entries[index] = { ...entry, uniqShortRef: `${entry.shortRef} '${digits}` };
   }
 }

@@ -73,7 +73,7 @@ function putNumberLast(text: string): string {
     .replace(leadingNumber, '$2 $1')
     .replace('(', '')
     .replace(/\)$/, '')
-    .replace(/^[^\p{L}\d"“]+/u, '');
+    .replace(/^(?:[^\p{L}\d"“]|to\s)+/u, '');
   const inventors = /^.*?\bet al\./s.exec(turned)?.[0];
   if (inventors) return `${inventors} (${turned.slice(inventors.length).replace(/^\W+/, '')})`;
   const name = inventorName.exec(turned);

@@ -35,6 +35,24 @@ test.each(read('statements'))('%s', (statement, type, category, claims, authorit
   expect(art.join('; ')).toBe(documents ?? '');
 });
 
+const over = (documents: string) => `Claim 1 is rejected under 35 U.S.C. 103 as being unpatentable over ${documents}.`;
+
+test.each([
+  ["Kim '789 in view of Birch", "Kim '789: Kim | Birch: Birch"],
+  ['Öberg et al. (US 2018/0123111 A1)', 'Öberg: Öberg et al. (US 2018/0123111 A1)'],
+  ['“Valves, Springs,” by Becker, Pump Journal, 2012', 'Becker: “Valves, Springs,” by Becker, Pump Journal, 2012'],
+  ['US 2012/0123222 to Jones et al.', 'Jones: US 2012/0123222 to Jones et al'],
+])('a later rejection over %s', (documents, expected) => {
+  const texts = [over('Kim (US 10,111,456 B2) in view of Kim (US 2019/0123789 A1) and Birch (US 9,999,111 B2)'), over(documents)];
+  const hint = { id: 'known', docId: 'US20180123111A1', firstInventor: 'Öberg', prettyDocId: 'US 2018/0123111 A1' };
+  const { citedArtArray, issueMaps } = matchCitedArt(texts, [], [hint]);
+  const found = issueMaps[1]!.map(({ id, start, end }) => {
+    const { shortRef, uniqShortRef = shortRef } = citedArtArray.find((entry) => entry.id === id)!;
+    return `${uniqShortRef}: ${texts[1]!.slice(start, end)}`;
+  });
+  expect(found.join(' | ')).toBe(expected);
+});
+
 test.each(read('numbers'))('document numbers: %s', (text, numbers = '') => expect(findPubNums(text!).join(', ')).toBe(numbers));
 
 test.each(read('cites'))('cited passages: %s', (cite, marked = '') => {
