@@ -206,7 +206,7 @@ function findCitation(
     return undefined;
   const isFollowed = ({ index, sentence }: Named<string>) =>
     !!sentence && sentence.start <= start && start < sentence.end && index > start && index < end + NEAR;
-  const following = /^\s*;/.test(behind) ? undefined : citations.findLast(isFollowed);
+  const following = /^[\s\])]*;/.test(behind) ? undefined : citations.findLast(isFollowed);
   return (following ?? citations.findLast(({ index }) => index <= start))?.value;
 }
 

@@ -64,6 +64,7 @@ test.each([
   ['Alder teaches a pump (¶ 12). Birch teaches a seal (¶ 44).', 'Alder 12: 1 | Birch 44: 1'],
   ['It would be obvious to modify Alder with the seal of Birch (Birch, ¶ 46).', 'Birch 46: 1'],
   ['Here ¶ 19 of Alder describes a spring, and ¶ 20 of Birch a washer.', 'Alder 19: 1 | Birch 20: 1'],
+  ['A tank is shown (Alder [0045], [0047]; Birch [0050]).', 'Alder 45: 1 | Alder 47: 1 | Birch 50: 1'],
   ['Claim 8 has the same limitations as claim 1, and Alder teaches a memory (¶ 15).', 'Alder 15: 8'],
 ])('whose passages, and for which claims: %s', (text, expected) => {
   const reader = new PassageReader(['Alder', 'Birch'].map((name) => ({ id: name, shortRef: name })));
