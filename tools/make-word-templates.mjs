@@ -1,9 +1,9 @@
 /**
- * Writes two Word files into a folder:
+ * Writes two Word files where the program has them:
  * `style-template.docx`, from which documents take the styles and lists that they lack. Its text shows every style and is never read.
- * `publication-template.docx`, into which published patents are written. Its one paragraph is the place for the text.
+ * `publication.docx`, into which published patents are written. Its one paragraph is the place for the text.
  *
- *     node tools/make-word-templates.mjs tavrelin/export/assets
+ *     node tools/make-word-templates.mjs
  */
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -345,20 +345,19 @@ const packageOf = (body, stylesXml) => ({
   'word/footer1.xml': xml(`<w:ftr ${W}><w:p><w:pPr>${value('pStyle', 'KelvoFooter')}</w:pPr>${field('PAGE')}</w:p></w:ftr>`),
 });
 
-const [folder = '.'] = process.argv.slice(2);
-const write = (name, files) =>
+const write = (path, files) =>
   writeFileSync(
-    join(folder, name),
+    join(import.meta.dirname, '..', path),
     zipSync(Object.fromEntries(Object.entries(files).map(([path, text]) => [path, [strToU8(text), { mtime: DATE }]]))),
   );
 
 const PLACE = '<w:p/>';
 const own = styles.map(styleXml).join('');
 write(
-  'style-template.docx',
+  'tavrelin/export/assets/style-template.docx',
   packageOf(
     samples.join(''),
     stylesPart('<w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/></w:style>' + own),
   ),
 );
-write('publication-template.docx', packageOf(PLACE, stylesPart(plainStyles + own)));
+write('bundle-assets/word-templates/publication.docx', packageOf(PLACE, stylesPart(plainStyles + own)));

@@ -13,9 +13,8 @@ import { continueNumberingStart } from '../../editor/list-numbering.ts';
 import { mediaUrl, parseMediaHash } from '../../editor/media-url.ts';
 import { claimContentToExportHtml } from '../../export/claims-in-word.ts';
 import { createFieldExportEditor } from '../../export/export-editors.ts';
-import type { TemplateClaim } from '../../export/other-word-files.ts';
 import { determineImageDimensions } from '../../export/word-images.ts';
-import type { MediaMap, TemplateMedia } from './template-data.ts';
+import type { MediaMap, TemplateClaim, TemplateMedia } from './template-data.ts';
 
 const EMU_PER_PIXEL = 9525;
 const pictureTypes: readonly string[] = Object.values(imageMimeTypesMap);

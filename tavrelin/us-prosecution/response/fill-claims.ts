@@ -5,10 +5,9 @@ import { WordStyleIds } from '../../docx-library/formatting/word-style-ids.ts';
 import { deepClone } from '../../docx-library/templates/template-elements.ts';
 import { findBookmark, type Bookmark } from '../../docx-library/templates/word-bookmarks.ts';
 import { findVariableField, replaceField } from '../../docx-library/templates/word-fields.ts';
-import type { TemplateClaim } from '../../export/other-word-files.ts';
 import { htmlRunProperties } from './html-runs.ts';
 import { CLAIMS_BOOKMARK } from './template-bookmarks.ts';
-import type { RelMap } from './template-data.ts';
+import type { RelMap, TemplateClaim } from './template-data.ts';
 
 /** Without such a block, nothing happens. */
 export function fillClaims(part: Document, claims: readonly TemplateClaim[], relMap: RelMap): void {

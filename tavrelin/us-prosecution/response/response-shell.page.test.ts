@@ -3,11 +3,11 @@ import { setupPage } from '../../../tests/page.ts';
 import { ZipArchive } from '../../../lib/zip-archive/zip-archive.ts';
 import { findFaults } from '../../docx-library/testing/check-docx.ts';
 import { openDocx } from '../../docx-library/testing/make-docx.ts';
-import type { TemplateClaim } from '../../export/other-word-files.ts';
 import { loadTemplate, openPackage } from '../testing/open-package.ts';
 import { collatePkgTemplateData } from './collate-template-data.ts';
 import { describeClaims } from './describe-claims.ts';
 import { fillTemplateForShell } from './response-shell.ts';
+import type { TemplateClaim } from './template-data.ts';
 
 setupPage();
 

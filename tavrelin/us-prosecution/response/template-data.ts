@@ -1,6 +1,5 @@
 /** What fills a response template: fields by name, claims, issues and the pictures of the claims. */
 import type { ClaimFieldValues } from '../../document-services/claims/claim-fields.ts';
-import type { TemplateClaim } from '../../export/other-word-files.ts';
 import type { OfficeActionData } from '../../document-services/prosecution/office-action-service.ts';
 import type { USIssue } from '../../document-services/prosecution/office-action-issue.ts';
 import type { AttorneyRecord } from '../../document-services/prosecution/prosecution-package-service.ts';
@@ -34,6 +33,14 @@ export interface TemplateMedia {
 
 /** Where the media lie in the template, once written there. */
 export type RelMap = Readonly<Record<string, Pick<TemplateMedia, 'cx' | 'cy'> & { readonly rId: string }>>;
+
+export interface TemplateClaim {
+  /** Also a range: "3-5". */
+  readonly number: string;
+  readonly displayStatus: string;
+  /** The first one is the preamble, at level -1. */
+  readonly paragraphs: readonly { readonly html: string; readonly listLevel: number }[];
+}
 
 export interface PackageTemplateData {
   readonly basicFields: BasicFields;
