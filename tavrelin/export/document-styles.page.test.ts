@@ -35,6 +35,7 @@ test('a document keeps its styles and gets those that it lacks, each with its li
   expect(styles).toContain('w:styleId="KelvoClaimLvl3"');
   expect(numberingDOM.querySelectorAll('num')).toHaveLength(6);
   expect([footerDOM, pageNumberFormat]).toEqual([null, 'decimal']);
+  expect(await resolveDocumentStyles({ ...stylesOf(), pageNumberFmt: 'ordinalText' })).toMatchObject({ pageNumberFormat: 'ordinalText' });
   expect(addNumberingInstance(numberingDOM, null, [undefined, { numFmt: 'lowerLetter', indent: 1440, start: '3' }])).toBe(11);
   expect(textOf(numberingDOM)).toMatch(
     /<w:lvlOverride w:ilvl="1"><w:startOverride w:val="3"\/><w:lvl w:ilvl="1"><w:numFmt w:val="lowerLetter"\/><w:pPr><w:ind w:left="1440"\/><\/w:pPr><w:start w:val="3"\/>/,
