@@ -13,7 +13,7 @@ test('lines and widths are read as CSS has them', () => {
   expect(lines.map(({ style, size, color }) => `${style} ${size} ${color}`)).toEqual([
     'dashed 16 FF0010',
     'single 22 000000',
-    'dotted 8 fff',
+    'dotted 8 ffffff',
     'none 0 000000',
   ]);
   expect(['50%', '6in', '100px', 'wide'].map((width) => Object.values(makeWidth(width)).join(' '))).toEqual([

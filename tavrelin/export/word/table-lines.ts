@@ -5,7 +5,7 @@ export interface TableLine {
   readonly style: 'single' | 'dashed' | 'dotted' | 'thick' | 'none';
   /** In eighths of a point. */
   readonly size: number;
-  /** Six or three hexadecimal digits. */
+  /** Six hexadecimal digits. */
   readonly color: string;
 }
 
@@ -89,7 +89,8 @@ function readColor(color: string): string {
           .toUpperCase(),
       )
       .join('');
-  return /^#([\da-f]{6}|[\da-f]{3})$/i.exec(color)?.[1] ?? '000000';
+  const digits = /^#([\da-f]{6}|[\da-f]{3})$/i.exec(color)?.[1] ?? '000000';
+  return digits.length === 3 ? digits.replaceAll(/./g, '$&$&') : digits; // Word reads no short form
 }
 
 export const readLength = (text: string): [number: number, unit: string] => {
