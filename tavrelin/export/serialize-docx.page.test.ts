@@ -94,7 +94,7 @@ test('text columns stay on their page, wide sections and the title page have the
     { One: `<p>a</p>${columns}<p>c</p>`, Wide: table('<tr><td>d</td></tr>'), Two: table('<tr><td>e</td></tr>') },
     { Wide: { isLandscape: true }, Two: { pageBreakBefore: true } },
   );
-  services.spec.titleSection.html = '<p>Title page</p>';
+  services.spec.titleSection.html = `<p></p>${columns}<p data-is-numbered="true">Title page</p>`;
   services.spec.footerSection.html = '<p>Page <span data-role="empty-doc-info" data-export-field="page-number">[Page Number]</span></p>';
   const { docx, places } = await write(services, { excludeTitle: true, exportTitlePage: true, customHeaderFooters: true });
   const describe = (section: Element) => {
@@ -105,6 +105,7 @@ test('text columns stay on their page, wide sections and the title page have the
     ...['- - - -', '- - - 1', 'continuous - 2 -', 'continuous - - -'],
     ...['- landscape - -', '- - - -'],
   ]);
+  expect(Array.from(docx.body.children, ({ textContent }) => textContent).slice(0, 3)).toEqual(['', 'b', 'Title page']);
   expect(places).toEqual(['0-3', '3-4', '5-7']);
   expect(docx.body.querySelectorAll('*|pageBreakBefore')).toHaveLength(1);
   expect(docx.wDefaultFooter.querySelector('*|fldSimple')!.previousElementSibling!.textContent).toBe('Page ');

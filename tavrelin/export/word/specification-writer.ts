@@ -19,7 +19,7 @@ import type { Size } from '../../drawings/cells/cell-attributes.ts';
 import { editorFeatureConfigs } from '../../editor/feature-sets.ts';
 import { applyCollaborationMarkers } from '../apply-collaboration-markers.ts';
 import { claimPrefixRuns } from '../claims-in-word.ts';
-import { DocxContentBuilder, type ContentBlock, type ContentKind, type ItemRange } from '../content-block.ts';
+import { DocxContentBuilder, type ContentBlock, type ContentKind, type ItemRange, type WordSection } from '../content-block.ts';
 import type { ResolvedDocumentStyles } from '../document-styles.ts';
 import { createClaimExportEditor, createFieldExportEditor, createTitleExportEditor } from '../export-editors.ts';
 import type { AnnotationOptions, DocxSerializeOptions, DocxSerializeResult } from '../serialize-docx.ts';
@@ -67,14 +67,7 @@ export class SpecificationWriter {
     const content = new DocxContentBuilder();
     if (!options.excludeTitle) for (const block of await this.writeTitle()) content.add(block, false);
     const sectionIndex = await this.writeSections(content);
-    if (options.exportTitlePage) {
-      const blocks = await this.writeFields(spec.titleSection, page);
-      content.titleSection = {
-        isLandscape: !!spec.titleSection.options.isLandscape,
-        columns: 1,
-        children: blocks.flatMap(({ children }) => children),
-      };
-    }
+    if (options.exportTitlePage) content.titleSection = await this.writeTitlePage();
     const { firstPageBannerSections: firstPage } = spec;
     const assembly = {
       ...(options.customHeaderFooters
@@ -116,9 +109,26 @@ export class SpecificationWriter {
 
   private async writeTitle(): Promise<ContentBlock[]> {
     const title = createTitleExportEditor(this.services, this.annotations);
-    const wordExport = { ...this.export, paragraphNumbering: false, labelMap: new Map<string, number>() };
-    const blocks = await new TextWriter(title, wordExport, { docDimensions: this.page, style: WordStyleIds.title }).write();
+    const blocks = await new TextWriter(title, this.unnumbered, { docDimensions: this.page, style: WordStyleIds.title }).write();
     return blocks.filter(({ isEmpty }) => !isEmpty);
+  }
+
+  /** Its empty lines stay: they place the text on the page. */
+  private async writeTitlePage(): Promise<WordSection> {
+    const { titleSection } = this.services.spec;
+    this.place = sectionName(titleSection);
+    const children: Element[] = [];
+    for (const field of titleSection.fields) {
+      const text = createFieldExportEditor(field, this.annotations);
+      const blocks = await new TextWriter(text, this.unnumbered, { docDimensions: this.page }).write();
+      children.push(...blocks.flatMap((block) => block.children));
+    }
+    return { isLandscape: !!titleSection.options.isLandscape, columns: 1, children };
+  }
+
+  /** For the title, and for the page that stands before the application. */
+  private get unnumbered(): WordExport {
+    return { ...this.export, paragraphNumbering: false, labelMap: new Map() };
   }
 
   private async writeSections(content: DocxContentBuilder): Promise<Map<SpecSection, ItemRange>> {
