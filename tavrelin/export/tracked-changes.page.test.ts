@@ -102,6 +102,16 @@ test('changes in the header of the first page stay changes', async () => {
   expect(showChanges({ body: parseXml(await header.text()).documentElement })).toBe('Draft [A:two]');
 });
 
+test('in markup, a new label is underlined with its number', async () => {
+  const { services } = await openDocument();
+  services.suggestions.createSuggestion('i', {}, 'insertion', { author: { uuid: 'Ann', name: 'Ann' } });
+  const [start, end] = ['start', 'end'].map((which) => `<suggestion-${which} name="${nameOf('i')}"></suggestion-${which}>`);
+  const content = `<p>see ${start}<span data-role="label" value="a">Table</span> below${end}</p>`;
+  await services.spec.addSectionFromTemplate({ title: 'Tables', options: {}, content, featureConfigName: 'description' });
+  const { blob } = await serializeDocx(services, { annotationOptions: markup });
+  expect(showChanges((await openDocx(await blob.bytes())).docx)).toContain('see _Table__ 1__ below_');
+});
+
 test('a clean copy has no highlight left', async () => {
   const { services } = await openDocument();
   const field = services.spec.fields.find(({ claim }) => !claim)!;

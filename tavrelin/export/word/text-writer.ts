@@ -194,6 +194,7 @@ export class TextWriter {
   }
 
   private async writeObject(element: ModelElement, styles: readonly RunStyleName[]): Promise<Element[]> {
+    const own = [...styles, ...stylesOf(element)];
     switch (element.name) {
       case MARKER_PLACEHOLDER: {
         const marker = makeMarkerElement(readPlaceholder(element));
@@ -209,10 +210,13 @@ export class TextWriter {
         return element.getAttribute('exportField') === 'page-number' ? [pageNumberField()] : [];
       case 'label': {
         const number = this.export.labelMap.get(String(element.getAttribute('labelValue')));
-        return [...(await this.writeContent(element, styles)), ...(number ? [createStyledTextRun(` ${number}`, styles)] : [])];
+        const content = await this.writeContent(element, own);
+        // looks like the name before it
+        if (number) content.findLast(({ localName }) => localName === 'r')?.append(createStyledTextRun(` ${number}`).lastElementChild!);
+        return content;
       }
       default:
-        return this.writeContent(element, styles); // such as a citation
+        return this.writeContent(element, own); // such as a citation
     }
   }
 
