@@ -76,7 +76,7 @@ export function splitAtCitations(text: string, matchers: readonly CitationMatche
     pieces.push(rest.slice(0, start), rest.slice(start, end));
     rest = rest.slice(end);
   }
-  return [...pieces, rest].map((piece) => piece.replace(/^[^\p{L}\d[("“]+/u, '')).filter(Boolean);
+  return [...pieces, rest].map((piece) => piece.replace(/^(?:[^\p{L}\d[("“]|(?:and|or)\s)+/u, '')).filter(Boolean);
 }
 
 function findNumber(text: string, matchers: readonly CitationMatcher[]) {

@@ -39,7 +39,7 @@ const over = (documents: string) => `Claim 1 is rejected under 35 U.S.C. 103 as 
 
 test.each([
   ["Kim '789 in view of Birch", "Kim '789: Kim | Birch: Birch"],
-  ['Öberg et al. (US 2018/0123111 A1)', 'Öberg: Öberg et al. (US 2018/0123111 A1)'],
+  ['Öberg (US 2018/0123111 A1) and Elm (US 8,999,111 B2)', 'Öberg: Öberg (US 2018/0123111 A1) | Elm: Elm (US 8,999,111 B2)'],
   ['“Valves, Springs,” by Becker, Pump Journal, 2012', 'Becker: “Valves, Springs,” by Becker, Pump Journal, 2012'],
   ['US 2012/0123222 to Jones et al.', 'Jones: US 2012/0123222 to Jones et al'],
 ])('a later rejection over %s', (documents, expected) => {
