@@ -59,7 +59,7 @@ export default defineConfig({
           name: 'program',
           env: { KELVO_BROWSER: browser },
           include: ['tests/program/**/*.program.test.ts'],
-          fileParallelism: false,
+          maxWorkers: 2, // each program has its own data, ports and windows; most of the time a test waits for them
           sequence: { groupOrder: 2 },
         },
       },

@@ -6,6 +6,7 @@ import { expandNumberRanges } from '../../tavrelin/claim-language/number-ranges.
 import { usIssueCategories } from '../../tavrelin/editor/issue-categories.ts';
 import expected from '../../tavrelin/prosecution/office-action/fixtures/expected.json' with { type: 'json' };
 import { startProgram } from './program.ts';
+import { goToClaims, pressNext } from './response-steps.ts';
 
 /** When the answers are due, by the numbers of the letters. The scan has the cover of another one. */
 const dueDates: Readonly<Record<string, string>> = {
@@ -35,20 +36,14 @@ test('office actions of every kind are read, checked and answered in the window'
     program.server.answer('GET /recognition/office-action/result', scannedOfficeAction(paragraphsOf(name)));
     await landing.getByRole('button', { name: 'US office action' }).click();
     const page = await program.page('/application/prosecution');
-    const next = (label = 'Next') => page.getByRole('button', { name: label, exact: true }).last().click();
     await page.locator('input[type=file]').setInputFiles({
       name: isScan ? 'scan.pdf' : 'letter.docx',
       mimeType: isScan ? 'application/pdf' : 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
       buffer: Buffer.from(isScan ? '%PDF' : officeActionOf(name)),
     });
-    await next();
-    await page.getByText('Final/Non-Final - Style 1').waitFor();
-    await next();
-    await page.getByLabel('Select a Responding Attorney').click();
-    await page.getByText('Ada N. Marsh').click();
-    await next();
+    await goToClaims(page);
     await page.getByRole('heading', { name: 'Claims', exact: true }).waitFor();
-    await next();
+    await pressNext(page);
 
     await page.getByRole('textbox', { name: 'Office action' }).waitFor();
     const rows = await page.getByRole('navigation', { name: 'Office action' }).getByRole('button').allInnerTexts();
@@ -61,7 +56,7 @@ test('office actions of every kind are read, checked and answered in the window'
     if (dueDate) await page.getByText(`Due ${dueDate}`).waitFor();
 
     program.server.requests.length = 0;
-    await next('Generate Response');
+    await pressNext(page, 'Generate Response');
     await page.getByText('Preview: Response Shell').waitFor();
     const isKnown = applications.some(({ number }) => number === application.replace(/\D/g, ''));
     const missing = isKnown ? [] : ['No filed specification found for the office action.'];

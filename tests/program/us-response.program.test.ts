@@ -5,6 +5,7 @@ import type { Frame } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import type { DemoServer } from '../../demo-server/demo-server.ts';
 import { startProgram } from './program.ts';
+import { goToClaims, pressNext } from './response-steps.ts';
 
 async function findByNumber(page: Frame): Promise<void> {
   await page.getByLabel('Enter the application number').fill('17/412,386');
@@ -51,20 +52,14 @@ test.each(ways)(
     await using program = await startProgram();
     await (await program.page('/landing')).getByRole('button', { name: 'US office action' }).click();
     const page = await program.page('/application/prosecution');
-    const next = (name = 'Next') => page.getByRole('button', { name, exact: true }).last().click();
     await bring(page, program.server);
-    await next();
-    await page.getByText('Final/Non-Final - Style 1').waitFor();
-    await next();
-    await page.getByLabel('Select a Responding Attorney').click();
-    await page.getByText('Ada N. Marsh').click();
-    await next();
+    await goToClaims(page);
     await page.getByRole('button', { name: 'Fetch Claims' }).click();
     await page.getByText('the poppet is hollow').waitFor();
-    await next();
+    await pressNext(page);
     await page.getByText('being anticipated by').waitFor();
     await expect.poll(() => page.getByLabel('Examiner').inputValue()).toBe('TELLER, JORDAN A');
-    await next('Generate Response');
+    await pressNext(page, 'Generate Response');
     await page.getByText('Preview: Response Shell').waitFor();
 
     await page.getByRole('button', { name: 'Response', exact: true }).click();

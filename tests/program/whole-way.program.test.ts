@@ -8,6 +8,7 @@ import { coupling, couplingPdf } from '../../demo-server/coupling.ts';
 import { claimsFile } from '../../demo-server/office-action.ts';
 import { escapeXml, officeFile } from '../../demo-server/office-file.ts';
 import { startProgram, type Program } from './program.ts';
+import { goToClaims, pressNext } from './response-steps.ts';
 
 const AUTHORING = '/application/authoring/invention';
 const WORD = 'http://schemas.openxmlformats.org/wordprocessingml/2006/main';
@@ -169,21 +170,15 @@ test('an application is drafted, merged, filed, defended twice and drawn on by t
 async function startResponse(program: Program, bringClaims: (page: Frame) => Promise<void>): Promise<void> {
   await (await program.page('/landing')).getByRole('button', { name: 'US office action' }).click();
   const page = await program.page('/application/prosecution');
-  const next = (name = 'Next') => page.getByRole('button', { name, exact: true }).last().click();
   await page.getByLabel('Enter the application number').fill('17/412,386');
   await page.getByRole('button', { name: 'Search' }).click();
   await page.getByText('03/14/2024').waitFor();
-  await next();
-  await page.getByText('Final/Non-Final - Style 1').waitFor();
-  await next();
-  await page.getByLabel('Select a Responding Attorney').click();
-  await page.getByText('Ada N. Marsh').click();
-  await next();
+  await goToClaims(page);
   await bringClaims(page);
   await page.getByText('the poppet is hollow').waitFor();
-  await next();
+  await pressNext(page);
   await page.getByText('being anticipated by').waitFor();
-  await next('Generate Response');
+  await pressNext(page, 'Generate Response');
   await page.getByText('Preview: Response Shell').waitFor();
   await page.getByRole('button', { name: 'Response', exact: true }).click();
 }
