@@ -14,7 +14,7 @@ import { resultAddress, runServerJob } from '../../common/outside/server-job.ts'
 import type { SystemMessages } from '../../common/status-message.ts';
 import type { CitationRecord } from '../../document-services/prosecution/citation-record.ts';
 import { issueStatementsToMarkers } from '../../document-services/prosecution/issue-markers.ts';
-import type { OfficeActionData } from '../../document-services/prosecution/office-action-service.ts';
+import { officeActionDataKeys } from '../../document-services/prosecution/office-action-service.ts';
 import { DocxZip } from '../../docx-library/package/docx-zip.ts';
 import { isPdf } from '../../prosecution/citation-pdfs.ts';
 import { formatApplicationNumber } from '../../prosecution/office-action/application-number.ts';
@@ -46,22 +46,7 @@ import { PackageBuilderError, telling } from './package-builder-error.ts';
 import { Package } from './package.ts';
 
 /** In the order in which the response names them. */
-const headerFields = [
-  'firstApplicant',
-  'numApplicants',
-  'firstInventor',
-  'numInventors',
-  'artUnit',
-  'confirmationNum',
-  'filingDate',
-  'examiner',
-  'notificationDate',
-  'finality',
-  'customerNum',
-  'classification',
-  'pubNum',
-  'sspMonths',
-] as const satisfies readonly (keyof OfficeActionData)[];
+const headerFields = officeActionDataKeys.filter((key) => key !== 'applicationNumber');
 
 /** A Word office action is changed on the server some days before its date. */
 const MOST_DAYS_BEFORE = 6;

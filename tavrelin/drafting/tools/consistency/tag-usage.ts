@@ -33,23 +33,16 @@ export function summarizeTags(text: RichText): EditorTagSummary {
 
 type Summaries = readonly EditorTagSummary[];
 
-export class TagUsageInfo<Item extends ReferenceText = ReferenceText> {
-  readonly object: Item;
+/** How often something is used in the description and in the claims. */
+abstract class UsageCounts {
   protected readonly specInfo: Summaries;
   protected readonly claimsInfo: Summaries;
 
-  constructor(object: Item, specInfo: Summaries, claimsInfo: Summaries) {
-    this.object = object;
+  constructor(specInfo: Summaries, claimsInfo: Summaries) {
     this.specInfo = specInfo;
     this.claimsInfo = claimsInfo;
   }
 
-  get tagValue(): string {
-    return this.object.tagValue;
-  }
-  get flags(): Item['flags'] {
-    return this.object.flags;
-  }
   get specCount(): number {
     return this.countIn(this.specInfo);
   }
@@ -60,7 +53,24 @@ export class TagUsageInfo<Item extends ReferenceText = ReferenceText> {
   get numWarnings(): number {
     return [this.specCount, this.claimsCount].filter((count) => !count).length;
   }
-  protected countIn(summaries: Summaries): number {
+  protected abstract countIn(summaries: Summaries): number;
+}
+
+export class TagUsageInfo<Item extends ReferenceText = ReferenceText> extends UsageCounts {
+  readonly object: Item;
+
+  constructor(object: Item, specInfo: Summaries, claimsInfo: Summaries) {
+    super(specInfo, claimsInfo);
+    this.object = object;
+  }
+
+  get tagValue(): string {
+    return this.object.tagValue;
+  }
+  get flags(): Item['flags'] {
+    return this.object.flags;
+  }
+  protected override countIn(summaries: Summaries): number {
     return countTags(summaries, ({ value }) => value === this.tagValue);
   }
 }
@@ -137,15 +147,12 @@ export class RGroupUsageInfo extends TagUsageInfo<RGroup> {
   }
 }
 
-export class RGroupDescriptionUsageInfo {
+export class RGroupDescriptionUsageInfo extends UsageCounts {
   private readonly description: RGroupDescription;
-  private readonly specInfo: Summaries;
-  private readonly claimsInfo: Summaries;
 
   constructor(description: RGroupDescription, specInfo: Summaries, claimsInfo: Summaries) {
+    super(specInfo, claimsInfo);
     this.description = description;
-    this.specInfo = specInfo;
-    this.claimsInfo = claimsInfo;
   }
 
   get html(): string {
@@ -154,16 +161,7 @@ export class RGroupDescriptionUsageInfo {
   get flags(): RGroupDescription['flags'] {
     return this.description.flags;
   }
-  get specCount(): number {
-    return this.countIn(this.specInfo);
-  }
-  get claimsCount(): number {
-    return this.countIn(this.claimsInfo);
-  }
-  get numWarnings(): number {
-    return [this.specCount, this.claimsCount].filter((count) => !count).length;
-  }
-  private countIn(summaries: Summaries): number {
+  protected override countIn(summaries: Summaries): number {
     const { group, id } = this.description;
     const markers = summaries.flatMap(({ rGroupDescriptionMarkers }) => rGroupDescriptionMarkers);
     return markers.filter(({ targetId, extra }) => targetId === group.id && extra === id).length;
